@@ -1,0 +1,32 @@
+import { isAdminRole, type Role } from "./roles.ts";
+
+export type UserBranchAccess =
+  | { valid: true; global: boolean; branchIds: string[] }
+  | { valid: false; global: false; branchIds: string[]; error: string };
+
+export function requiresBranchSelection(role: Role): boolean {
+  return !isAdminRole(role);
+}
+
+export function normalizeUserBranchAccess(input: {
+  role: Role;
+  selectedBranchIds: readonly string[];
+  availableBranchIds: readonly string[];
+}): UserBranchAccess {
+  const { role, selectedBranchIds, availableBranchIds } = input;
+  if (!requiresBranchSelection(role))
+    return { valid: true, global: true, branchIds: [...availableBranchIds] };
+
+  const branchIds = [...new Set(selectedBranchIds)].filter((id) => availableBranchIds.includes(id));
+  if (branchIds.length > 0) return { valid: true, global: false, branchIds };
+  return { valid: false, global: false, branchIds, error: "Selecciona al menos una sucursal para este rol." };
+}
+
+export function canUserAccessDeviceBranch(input: {
+  role: Role;
+  userBranchIds: readonly string[];
+  deviceBranchId: string | null | undefined;
+}): boolean {
+  if (!input.deviceBranchId) return false;
+  return isAdminRole(input.role) || input.userBranchIds.includes(input.deviceBranchId);
+}

@@ -1,0 +1,77 @@
+import { sha256 } from "@noble/hashes/sha2.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+
+// The server writes and verifies the same format, so neither side can change it alone.
+export const PIN_HASH_VERSION_V2 = 2;
+export const PIN_HASH_ITERATIONS_V2 = 1000;
+
+const VERSIONED_HASH = /^v\d+\$(\d+)\$(.+)$/;
+
+/** `v<version>$<iterations>$<hex digest>`, or the bare digest of an older credential. */
+export type PinHash = string;
+
+export interface PinSecret {
+  pinHash: PinHash;
+  pinSalt: string;
+}
+
+/** Synchronous on purpose: a sign-in runs a thousand digests per employee, and awaiting each takes seconds. */
+export type TextHasher = (text: string) => string;
+
+export function sha256Hex(text: string): string {
+  return bytesToHex(sha256(utf8ToBytes(text)));
+}
+
+export function createPinHashInput({ pin, pinSalt }: { pin: string; pinSalt: string }): string {
+  return `${pinSalt}:${pin}`;
+}
+
+export function createPinSecret(
+  pin: string,
+  { iterations = PIN_HASH_ITERATIONS_V2 }: { iterations?: number } = {},
+): PinSecret {
+  const rounds = Number.isFinite(iterations) ? Math.max(1, Math.trunc(iterations)) : 1;
+  const pinSalt = crypto.randomUUID();
+  const digest = chainedDigest(createPinHashInput({ pin, pinSalt }), rounds, sha256Hex);
+  return { pinHash: `v${PIN_HASH_VERSION_V2}$${rounds}$${digest}`, pinSalt };
+}
+
+export function verifyPinSecret(pin: string, credential: PinSecret): boolean {
+  return verifyPinWithHasher({ pin, credential, hash: sha256Hex });
+}
+
+export function verifyPinWithHasher(check: {
+  pin: string;
+  credential: PinSecret;
+  hash: TextHasher;
+}): boolean {
+  const { pin, credential, hash } = check;
+  const { iterations, digest } = parsePinHash(credential.pinHash);
+  const input = createPinHashInput({ pin, pinSalt: credential.pinSalt });
+  return equalInConstantTime(chainedDigest(input, iterations, hash), digest);
+}
+
+/** Whatever is not a versioned hash is taken whole as a single digest. */
+function parsePinHash(pinHash: PinHash): { iterations: number; digest: string } {
+  const [, iterationsText, digest] = VERSIONED_HASH.exec(pinHash) ?? [];
+  const iterations = Number(iterationsText);
+  const isVersioned = digest !== undefined && Number.isSafeInteger(iterations) && iterations >= 1;
+  return isVersioned ? { iterations, digest } : { iterations: 1, digest: pinHash };
+}
+
+function chainedDigest(input: string, iterations: number, hash: TextHasher): string {
+  let digest = hash(input);
+  for (let round = 1; round < iterations; round++) {
+    digest = hash(`${digest}:${input}:${round}`);
+  }
+  return digest;
+}
+
+function equalInConstantTime(left: string, right: string): boolean {
+  if (left.length !== right.length) return false;
+  let difference = 0;
+  for (let index = 0; index < left.length; index++) {
+    difference |= left.charCodeAt(index) ^ right.charCodeAt(index);
+  }
+  return difference === 0;
+}
