@@ -1,0 +1,35 @@
+import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+
+/** What a cash field keeps of what was typed: digits, one point and two decimals. */
+export function sanitizeCashInput(text: string): string {
+  const [pesos = "", ...fractions] = text.replace(/[^\d.]/g, "").split(".");
+  return fractions.length === 0 ? pesos : `${pesos}.${fractions.join("").slice(0, 2)}`;
+}
+
+/** Cents of a typed amount. A minus sign is dropped, so a form that refuses negatives must look for it. */
+export function parseCashAmount(text: string): number {
+  const [pesos = "", cents = ""] = sanitizeCashInput(text).split(".");
+  return Number(pesos) * 100 + Number(cents.padEnd(2, "0"));
+}
+
+export function validateOpenShiftForm(form: { cashRegisterId: string; openingAmount: string }) {
+  return formValidation({
+    cashRegisterId: isBlank(form.cashRegisterId) && "Selecciona una caja.",
+    openingAmount: isBlank(form.openingAmount) && "Captura el saldo inicial.",
+  });
+}
+
+export function validateCashRegisterForm(form: { branchId: string; name: string }) {
+  return formValidation({
+    branchId: isBlank(form.branchId) && "Selecciona una sucursal.",
+    name: isBlank(form.name) && "Captura el nombre de la caja.",
+  });
+}
+
+export function validateCloseShiftForm({ countedCash }: { countedCash: string }) {
+  return formValidation({
+    countedCash: isBlank(countedCash)
+      ? "Captura el efectivo contado."
+      : countedCash.includes("-") && "El efectivo contado no puede ser negativo.",
+  });
+}

@@ -1,0 +1,113 @@
+import { sumBy } from "#src/lib/numbers.ts";
+import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import { businessDateForInstant } from "./businessDay.ts";
+
+export type CashMovementType = "sale" | "refund" | "cash_in" | "cash_out";
+
+export interface CashMovementEntry {
+  type: CashMovementType;
+  method: PaymentMethod;
+  /** Positive cents; a sale includes its tip. */
+  amount: number;
+  /** Only the breakdown by day needs it. */
+  createdAt?: string;
+}
+
+interface DrawerFlow {
+  cashSales: number;
+  cashIn: number;
+  /** Withdrawals and cash refunds. */
+  cashOut: number;
+}
+
+export interface CashShiftSummary extends DrawerFlow {
+  openingAmount: number;
+  expectedCash: number;
+  countedCash: number | null;
+  /** Counted less expected; null until the cash is counted. */
+  cashDifference: number | null;
+  externalCardTotal: number;
+  transferTotal: number;
+  integratedCardTotal: number;
+  grossSales: number;
+}
+
+export function calculateCashShiftSummary(shift: {
+  openingAmount: number;
+  movements: readonly CashMovementEntry[];
+  countedCash?: number | null;
+}): CashShiftSummary {
+  const { openingAmount, movements, countedCash = null } = shift;
+  const flow = drawerFlow(movements);
+  const expectedCash = openingAmount + netCash(flow);
+  return {
+    openingAmount,
+    ...flow,
+    expectedCash,
+    countedCash,
+    cashDifference: countedCash === null ? null : countedCash - expectedCash,
+    externalCardTotal: netSales(paidBy(movements, "external_card")),
+    transferTotal: netSales(paidBy(movements, "transfer")),
+    integratedCardTotal: netSales(paidBy(movements, "integrated_card")),
+    grossSales: netSales(movements),
+  };
+}
+
+export interface CashDayBreakdownRow extends DrawerFlow {
+  businessDate: string;
+  label: string;
+  /** What the day added to the drawer, without the opening float. */
+  subtotal: number;
+}
+
+/** A shift's cash by business day, oldest first. The opening day and today are listed even when empty. */
+export function splitCashMovementsByBusinessDay(
+  movements: readonly CashMovementEntry[],
+  shift: { openedAtIso: string; nowIso: string; cutoffHour?: number | null },
+): CashDayBreakdownRow[] {
+  const dateOf = (instant: string | undefined) => businessDateForInstant(instant, shift.cutoffHour);
+  const today = dateOf(shift.nowIso);
+  const movementsByDate = Map.groupBy(movements, (movement) => dateOf(movement.createdAt));
+  const dates = new Set([dateOf(shift.openedAtIso), today, ...movementsByDate.keys()]);
+  return [...dates]
+    .filter((businessDate) => businessDate !== "")
+    .sort()
+    .map((businessDate) => {
+      const flow = drawerFlow(movementsByDate.get(businessDate) ?? []);
+      const label = businessDate === today ? "Hoy" : dayAndMonth(businessDate);
+      return { businessDate, label, ...flow, subtotal: netCash(flow) };
+    });
+}
+
+function drawerFlow(movements: readonly CashMovementEntry[]): DrawerFlow {
+  const cash = paidBy(movements, "cash");
+  return {
+    cashSales: totalOf(cash, "sale"),
+    cashIn: totalOf(cash, "cash_in"),
+    cashOut: totalOf(cash, "cash_out") + totalOf(cash, "refund"),
+  };
+}
+
+function netCash(flow: DrawerFlow): number {
+  return flow.cashSales + flow.cashIn - flow.cashOut;
+}
+
+/** Never negative, though a shift may refund more than it sold when the sale was an earlier shift's. */
+function netSales(movements: readonly CashMovementEntry[]): number {
+  return Math.max(0, totalOf(movements, "sale") - totalOf(movements, "refund"));
+}
+
+function paidBy(movements: readonly CashMovementEntry[], method: PaymentMethod): CashMovementEntry[] {
+  return movements.filter((movement) => movement.method === method);
+}
+
+function totalOf(movements: readonly CashMovementEntry[], type: CashMovementType): number {
+  return sumBy(movements, (movement) => (movement.type === type ? movement.amount : 0));
+}
+
+const MONTHS = ["ene", "feb", "mar", "abr", "may", "jun", "jul", "ago", "sep", "oct", "nov", "dic"];
+
+function dayAndMonth(businessDate: string): string {
+  const [, month, day] = businessDate.split("-");
+  return `${Number(day)} ${MONTHS[Number(month) - 1]}`;
+}
