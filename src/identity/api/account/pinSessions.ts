@@ -1,0 +1,69 @@
+import * as read from "#src/lib/readers.ts";
+import type { BackendSession } from "#src/store/rules/sessions.ts";
+import { normalizeCredentialEmail } from "../../rules/credentials.ts";
+import { sessionFields, wholeRecord } from "../sharedReaders.ts";
+import { accountProfile } from "./accountProfile.ts";
+import { type AccountConnection, postAccountJson } from "./accountRequest.ts";
+
+export const sessionReply: read.Reader<BackendSession> = wholeRecord(read.record(sessionFields));
+
+const pinSession = read.map(
+  read.record({ session: sessionReply, profile: accountProfile }),
+  ({ session, profile }) => ({
+    session: { ...session, userRole: profile.user.role },
+    profile,
+  }),
+);
+
+const changedPinSession = read.member(
+  "session",
+  read.record({ accessToken: read.text, expiresAt: read.text }),
+);
+const startedRecovery = wholeRecord(read.record({ email: read.text, codeExpiresAt: read.text }));
+
+export async function createBackendPinSession(
+  input: AccountConnection & { organizationId: string; userId: string; deviceId: string; pin: string },
+) {
+  const { organizationId, userId, deviceId, pin } = input;
+  const body = await postAccountJson(input, "/v1/account-sessions/pin", {
+    organizationId,
+    userId,
+    deviceId,
+    pin,
+  });
+  return read.reply(pinSession, body, "El backend devolvio una sesión de PIN incompleta.");
+}
+
+/** Answers the session that replaces the given one, when the server issues a new one. */
+export async function changeBackendPin(
+  input: AccountConnection & { accessToken: string; newPin: string },
+): Promise<BackendSession | null> {
+  const { accessToken, newPin } = input;
+  const body = await postAccountJson(input, "/v1/account-sessions/pin/change", { accessToken, newPin });
+  const session = read.attempt(changedPinSession, body);
+  return session && { ...session, tokenType: "Bearer" };
+}
+
+type RecoveryAccount = AccountConnection & { email: string; organizationId?: string };
+
+export async function startAccountPinRecovery(input: RecoveryAccount) {
+  const body = await postAccountJson(input, "/v1/account-sessions/pin-recovery/start", accountFields(input));
+  return read.reply(startedRecovery, body, "El backend devolvio una recuperacion de PIN incompleta.");
+}
+
+export async function completeAccountPinRecovery(
+  input: RecoveryAccount & { code: string; newPin: string; deviceId: string },
+) {
+  const payload = {
+    ...accountFields(input),
+    code: input.code.trim(),
+    newPin: input.newPin,
+    deviceId: input.deviceId,
+  };
+  const body = await postAccountJson(input, "/v1/account-sessions/pin-recovery/complete", payload);
+  return read.reply(pinSession, body, "El backend devolvio una sesión de recuperacion incompleta.");
+}
+
+function accountFields({ email, organizationId }: RecoveryAccount) {
+  return { email: normalizeCredentialEmail(email), organizationId: organizationId || undefined };
+}

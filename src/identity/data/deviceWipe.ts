@@ -1,0 +1,23 @@
+import { clearLocalRestaurantData, clearLocalWorkspaceStateCache } from "?";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { clearDeviceSessionToken } from "#src/store/session/deviceToken.ts";
+import { clearCurrentLocalSession } from "#src/store/session/localSession.ts";
+
+/** Empties the restaurant's data and ends every session. The fingerprint and the theme stay. */
+export async function wipeAllLocalData(): Promise<void> {
+  await clearLocalRestaurantData(await getLocalDatabase());
+  await forgetDeviceAccess();
+}
+
+/** A revoked device loses its sessions and its token even when its database cannot be emptied. */
+export async function wipeRevokedDevice(): Promise<void> {
+  await wipeAllLocalData().catch(forgetDeviceAccess);
+}
+
+async function forgetDeviceAccess(): Promise<void> {
+  clearCurrentLocalSession();
+  clearCurrentBackendSession();
+  await clearDeviceSessionToken();
+  clearLocalWorkspaceStateCache();
+}
