@@ -1,3 +1,9 @@
+import {
+  IN_KITCHEN_LINE_STATUSES,
+  type KitchenTicketStatus,
+  type OrderLineStatus,
+} from "./orderVocabulary.ts";
+
 export interface KdsAllDayItem {
   key: string;
   name: string;
@@ -8,11 +14,10 @@ export interface KdsAllDayItem {
 
 interface SummarizedTicket {
   id: string;
-  status: string;
-  lines: readonly { status: string; name: string; kitchenName?: string | null; quantity: number }[];
+  status: KitchenTicketStatus;
+  lines: readonly { status: OrderLineStatus; name: string; kitchenName?: string | null; quantity: number }[];
 }
 
-const LINE_STATUSES_IN_KITCHEN = new Set(["sent", "in_preparation", "ready"]);
 const SPANISH_ORDER = new Intl.Collator("es-MX");
 
 /** What the kitchen still has to hand out, by dish, the most ordered first. */
@@ -22,7 +27,7 @@ export function buildKdsAllDaySummary(tickets: readonly SummarizedTicket[]): Kds
     if (ticket.status === "served") continue;
     for (const line of ticket.lines) {
       const name = line.kitchenName?.trim() || line.name.trim();
-      if (!name || !LINE_STATUSES_IN_KITCHEN.has(line.status)) continue;
+      if (!name || !IN_KITCHEN_LINE_STATUSES.includes(line.status)) continue;
       const dish = dishes.get(name) ?? { quantity: 0, ticketIds: new Set() };
       dish.quantity += Math.max(0, Math.floor(line.quantity));
       dish.ticketIds.add(ticket.id);

@@ -1,4 +1,4 @@
-import { isRecord } from "#src/lib/readers.ts";
+import { isRecord, parseJson } from "#src/lib/readers.ts";
 import {
   DRAWER_PINS,
   TICKET_SETTINGS_LIMITS as LIMITS,
@@ -101,11 +101,7 @@ export function sanitizeTicketSettings(value: unknown): TicketSettingsOverrides 
 
 /** A damaged document inherits everything rather than keep a ticket from printing. */
 export function parseTicketSettingsJson(json?: string | null): TicketSettingsOverrides {
-  try {
-    return sanitizeTicketSettings(JSON.parse(json || "{}"));
-  } catch {
-    return {};
-  }
+  return sanitizeTicketSettings(parseJson(json));
 }
 
 export function parseTicketSettingsRecords(value: unknown): TicketSettingsRecord[] {

@@ -1,0 +1,47 @@
+import { centsToDecimalText } from "#src/lib/money.ts";
+
+// A marker in a local order's note is all that links it to the order its customer placed online.
+const MARKER = "Pedido publico";
+const MARKED_ID = /Pedido publico:\s*([\w-]+)/;
+const MARKED_NAME = /Pedido publico:\s*[\w-]+ · ([^\r\n]*)/;
+const MARKER_WITH_COLONS = /Pedido publico:+/g;
+
+export function buildPublicOrderNote(publicOrderId: string, customerName?: string | null): string {
+  const name = customerName?.replace(/\s+/g, " ").trim();
+  return name ? `${MARKER}: ${publicOrderId} · ${name}` : `${MARKER}: ${publicOrderId}`;
+}
+
+/** The id after the first marker in the note, or null. */
+export function readPublicOrderIdFromNote(note: string | null | undefined): string | null {
+  return note?.match(MARKED_ID)?.[1] ?? null;
+}
+
+export function readCustomerNameFromPublicOrderNote(note: string | null | undefined): string {
+  return note?.match(MARKED_NAME)?.[1]?.trim() ?? "";
+}
+
+/** The notes of an imported delivery: reference, marker, customer's note and fee. */
+export function buildPublicDeliveryNotes(order: {
+  id: string;
+  deliveryReference: string | null;
+  customerNote: string | null;
+  deliveryFeeCents: number;
+}): string {
+  // The customer types the reference, and it comes first: it must not pass for the marker.
+  const reference = order.deliveryReference?.replace(MARKER_WITH_COLONS, MARKER);
+  return joinParts([
+    reference && `Referencia: ${reference}`,
+    buildPublicOrderNote(order.id),
+    order.customerNote,
+    order.deliveryFeeCents > 0 && `Cuota de entrega: $${centsToDecimalText(order.deliveryFeeCents)}`,
+  ]);
+}
+
+/** The notes of the customer record made for an imported delivery. */
+export function buildPublicCustomerNotes(customerNote: string | null): string {
+  return joinParts([MARKER, customerNote]);
+}
+
+function joinParts(parts: (string | false | null | undefined)[]): string {
+  return parts.filter(Boolean).join(" - ");
+}

@@ -1,0 +1,68 @@
+export const CASH_DIFF_WARNING_CENTS = 2000;
+export const CASH_DIFF_DANGER_CENTS = 10_000;
+export const CANCELLATION_WARNING_COUNT = 3;
+export const CANCELLATION_DANGER_COUNT = 6;
+
+export type ManagerSeverity = "info" | "warning" | "danger";
+
+export interface ManagerAlert {
+  id: "cash-difference" | "cancellations" | "low-stock" | "terminal-issues";
+  severity: ManagerSeverity;
+  title: string;
+  detail: string;
+  route: "/admin-cash" | "/admin-sync" | null;
+}
+
+/** Cash over is as suspicious as cash short. */
+export function cashDifferenceSeverity(difference: number): ManagerSeverity {
+  return severityOf(Math.abs(difference), CASH_DIFF_WARNING_CENTS, CASH_DIFF_DANGER_CENTS);
+}
+
+export function cancellationSeverity(count: number): ManagerSeverity {
+  return severityOf(count, CANCELLATION_WARNING_COUNT, CANCELLATION_DANGER_COUNT);
+}
+
+function severityOf(value: number, warningFrom: number, dangerFrom: number): ManagerSeverity {
+  if (value >= dangerFrom) return "danger";
+  return value >= warningFrom ? "warning" : "info";
+}
+
+export function buildManagerAlerts(figures: {
+  cashDifference: number;
+  cancellationCount: number;
+  lowStockCount: number;
+  terminalIssueCount: number;
+}): ManagerAlert[] {
+  const { cashDifference, cancellationCount, lowStockCount, terminalIssueCount } = figures;
+  const checks: ManagerAlert[] = [
+    {
+      id: "cash-difference",
+      severity: cashDifferenceSeverity(cashDifference),
+      title: cashDifference < 0 ? "Faltante en caja" : "Sobrante en caja",
+      detail: "Revisa el corte: la diferencia supera el umbral.",
+      route: "/admin-cash",
+    },
+    {
+      id: "cancellations",
+      severity: cancellationSeverity(cancellationCount),
+      title: "Cancelaciones elevadas",
+      detail: `${cancellationCount} cancelaciones hoy.`,
+      route: null,
+    },
+    {
+      id: "low-stock",
+      severity: lowStockCount > 0 ? "warning" : "info",
+      title: "Insumos por agotarse",
+      detail: `${lowStockCount} ingrediente(s) con bajo stock.`,
+      route: null,
+    },
+    {
+      id: "terminal-issues",
+      severity: terminalIssueCount > 0 ? "warning" : "info",
+      title: "Terminales con incidencia",
+      detail: `${terminalIssueCount} terminal(es) requieren atención.`,
+      route: "/admin-sync",
+    },
+  ];
+  return checks.filter((check) => check.severity !== "info");
+}

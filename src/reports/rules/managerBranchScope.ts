@@ -1,0 +1,44 @@
+import { isAdminRole, isManagerRole, type Role } from "#src/identity/rules/roles.ts";
+
+interface NamedBranch {
+  id: string;
+  name: string;
+}
+
+export interface ManagerBranchScope {
+  global: boolean;
+  canSwitch: boolean;
+  activeBranchId: string | null;
+  activeBranchName: string;
+  /** The branches that the role may see. */
+  branches: NamedBranch[];
+}
+
+export function canRoleUseManagerPanel(role: Role | null | undefined): boolean {
+  return isManagerRole(role);
+}
+
+export function isGlobalBranchRole(role: Role | null | undefined): boolean {
+  return isAdminRole(role);
+}
+
+/** Shows the chosen branch, else the device's, else the first, but only ever one that the user may see. */
+export function resolveManagerBranchScope(input: {
+  role: Role;
+  branches: readonly NamedBranch[];
+  deviceBranchId: string | null;
+  userBranchIds: readonly string[];
+  activeBranchId: string | null;
+}): ManagerBranchScope {
+  const global = isGlobalBranchRole(input.role);
+  const branches = input.branches.filter((branch) => global || input.userBranchIds.includes(branch.id));
+  const allowedBranch = (id: string | null) => branches.find((branch) => branch.id === id);
+  const active = allowedBranch(input.activeBranchId) ?? allowedBranch(input.deviceBranchId) ?? branches[0];
+  return {
+    global,
+    canSwitch: branches.length > 1,
+    activeBranchId: active?.id ?? null,
+    activeBranchName: active?.name ?? "Sucursal",
+    branches,
+  };
+}

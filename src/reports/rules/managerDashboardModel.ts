@@ -1,0 +1,141 @@
+import { roundedAverage, roundHalfUp, sumBy } from "#src/lib/numbers.ts";
+import { type AdjustmentsReport, sumAdjustments } from "./adjustmentsReport.ts";
+import type { CashSummaryReport } from "./cashSummaryReport.ts";
+import {
+  buildManagerAlerts,
+  cancellationSeverity,
+  cashDifferenceSeverity,
+  type ManagerAlert,
+  type ManagerSeverity,
+} from "./managerAlerts.ts";
+import type { ManagerBranchScope } from "./managerBranchScope.ts";
+import { type ManagerMultiBranchReport, type RankedBranchRow, rankBranches } from "./multiBranchReport.ts";
+import type { ManagerReport, PaymentBreakdownRow, SoldItemRow } from "./reportRecords.ts";
+
+const TOP_ITEM_COUNT = 5;
+
+export interface SalesDelta {
+  /** False when there were no sales to compare with. */
+  available: boolean;
+  pct: number;
+  direction: "up" | "down" | "flat";
+  baseLabel: string;
+}
+
+export interface ManagerDashboardView {
+  branch: { id: string | null; name: string };
+  hero: {
+    grossSales: number;
+    orderCount: number;
+    openOrderCount: number;
+    avgTicket: number;
+    occupiedTableCount: number;
+    deltaVsYesterday: SalesDelta;
+    deltaVsWeekAvg: SalesDelta;
+  };
+  payments: { rows: (PaymentBreakdownRow & { label: string })[]; tipAmount: number; tipPct: number };
+  adjustments: {
+    discountAmount: number;
+    discountCount: number;
+    cancellationAmount: number;
+    cancellationCount: number;
+    severity: ManagerSeverity;
+  };
+  cash: CashSummaryReport["summary"] & { severity: ManagerSeverity; hasOpenShift: boolean };
+  topItems: SoldItemRow[];
+  alerts: ManagerAlert[];
+  multiBranch: { show: boolean; summary: ManagerMultiBranchReport["summary"]; rows: RankedBranchRow[] };
+}
+
+const PAYMENT_METHOD_LABELS = new Map([
+  ["cash", "Efectivo"],
+  ["external_card", "Tarjeta (externa)"],
+  ["integrated_card", "Tarjeta"],
+  ["transfer", "Transferencia"],
+  ["gift_card", "Monedero"],
+]);
+
+/** The owner panel's name for a payment method. An unknown method shows itself. */
+export function paymentMethodLabel(method: string): string {
+  return PAYMENT_METHOD_LABELS.get(method) ?? method;
+}
+
+export function buildManagerDashboardView(input: {
+  report: ManagerReport;
+  scope: ManagerBranchScope;
+}): ManagerDashboardView {
+  const { report, scope } = input;
+  const adjustments = adjustmentsView(report.adjustments);
+  const cash = cashView(report.cashSummary);
+  const { summary, branchRows } = report.managerMultiBranch;
+  return {
+    branch: { id: scope.activeBranchId, name: scope.activeBranchName },
+    hero: heroView(report),
+    payments: {
+      rows: report.paymentBreakdown.map((row) => ({ ...row, label: paymentMethodLabel(row.method) })),
+      tipAmount: report.operationalDaily.tipAmount,
+      tipPct: report.operationalDaily.tipPct,
+    },
+    adjustments,
+    cash,
+    topItems: report.topItems.slice(0, TOP_ITEM_COUNT),
+    alerts: buildManagerAlerts({
+      cashDifference: cash.difference,
+      cancellationCount: adjustments.cancellationCount,
+      lowStockCount: report.inventory.summary.lowStockCount,
+      terminalIssueCount: summary.terminalIssueCount,
+    }),
+    multiBranch: { show: scope.global && summary.branchCount > 1, summary, rows: rankBranches(branchRows) },
+  };
+}
+
+function heroView(report: ManagerReport): ManagerDashboardView["hero"] {
+  const { grossSales, orderCount, openOrderCount, avgTicket, occupiedTableCount } = report;
+  const earlierDays = report.salesByPeriod.toSorted((a, b) => a.date.localeCompare(b.date)).slice(0, -1);
+  // A day on which the restaurant stayed closed would drag the average down.
+  const sellingDays = earlierDays.filter((day) => day.grossSales > 0);
+  const recentSales = sumBy(sellingDays, (day) => day.grossSales);
+  return {
+    grossSales,
+    orderCount,
+    openOrderCount,
+    avgTicket,
+    occupiedTableCount,
+    deltaVsYesterday: salesDelta(grossSales, earlierDays.at(-1)?.grossSales ?? 0, "vs ayer"),
+    deltaVsWeekAvg: salesDelta(
+      grossSales,
+      roundedAverage(recentSales, sellingDays.length),
+      "vs prom. 7 días",
+    ),
+  };
+}
+
+function salesDelta(current: number, base: number, baseLabel: string): SalesDelta {
+  if (base <= 0) return { available: false, pct: 0, direction: "flat", baseLabel };
+  const pct = roundHalfUp((100 * (current - base)) / base);
+  return { available: true, pct, direction: directionOf(pct), baseLabel };
+}
+
+function directionOf(pct: number): SalesDelta["direction"] {
+  if (pct === 0) return "flat";
+  return pct > 0 ? "up" : "down";
+}
+
+function adjustmentsView({ summary, rows }: AdjustmentsReport): ManagerDashboardView["adjustments"] {
+  const cancellationCount = sumAdjustments(rows, "cancel", "count");
+  return {
+    discountAmount: summary.discountAmount,
+    discountCount: sumAdjustments(rows, "discount", "count"),
+    cancellationAmount: summary.cancellationAmount,
+    cancellationCount,
+    severity: cancellationSeverity(cancellationCount),
+  };
+}
+
+function cashView({ summary, rows }: CashSummaryReport): ManagerDashboardView["cash"] {
+  return {
+    ...summary,
+    severity: cashDifferenceSeverity(summary.difference),
+    hasOpenShift: rows.some((shift) => shift.status === "open"),
+  };
+}

@@ -1,0 +1,49 @@
+import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import type { InventorySummary } from "#src/stock/rules/inventoryReport.ts";
+import type { AdjustmentsReport } from "./adjustmentsReport.ts";
+import type { CashSummaryReport } from "./cashSummaryReport.ts";
+import type { ManagerMultiBranchReport } from "./multiBranchReport.ts";
+import type { OperationalDailyReport, SalesByPeriodRow } from "./salesReports.ts";
+
+export interface PaymentBreakdownRow {
+  method: PaymentMethod;
+  amount: number;
+  /** The method's share of the day's sales, as a whole percentage. */
+  pct: number;
+}
+
+export interface SoldItemRow {
+  name: string;
+  count: number;
+  revenue: number;
+}
+
+/** The modifiers and combo components sold. The summary covers them all, not only the rows shown. */
+export interface ConfigurationBreakdown {
+  summary: { selectionCount: number; revenue: number };
+  rows: (SoldItemRow & { type: "modifier" | "combo" })[];
+}
+
+/** One local calendar day of one branch. */
+export interface TodayReport {
+  grossSales: number;
+  orderCount: number;
+  avgTicket: number;
+  openOrderCount: number;
+  occupiedTableCount: number;
+  /** 24 sums, by the local hour of the payment. */
+  hourlySales: number[];
+  paymentBreakdown: PaymentBreakdownRow[];
+  topItems: SoldItemRow[];
+  configurationBreakdown: ConfigurationBreakdown;
+  operationalDaily: OperationalDailyReport;
+  cashSummary: CashSummaryReport;
+}
+
+/** Adds the branch's week and adjustments, and the inventory and status of every branch. */
+export interface ManagerReport extends TodayReport {
+  salesByPeriod: SalesByPeriodRow[];
+  adjustments: AdjustmentsReport;
+  inventory: { summary: InventorySummary };
+  managerMultiBranch: ManagerMultiBranchReport;
+}
