@@ -1,4 +1,14 @@
-import { closeSync, copyFileSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import {
+  closeSync,
+  copyFileSync,
+  fsyncSync,
+  openSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { isMissingFileError } from "./errors.ts";
 
 /** After a power cut the file holds either its old or its new content, never a part. Owner-only. */
 export function writeSecretFile(file: string, content: string | Uint8Array): void {
@@ -22,5 +32,15 @@ function flushToDisk(file: string): void {
     fsyncSync(descriptor);
   } finally {
     closeSync(descriptor);
+  }
+}
+
+/** Null only for a file that does not exist: a locked or forbidden one is never taken for absent. */
+export function fileSize(file: string): number | null {
+  try {
+    return statSync(file).size;
+  } catch (error) {
+    if (isMissingFileError(error)) return null;
+    throw error;
   }
 }

@@ -1,12 +1,15 @@
 import Database from "better-sqlite3-multiple-ciphers";
 import { codeOf } from "../errors.ts";
 
-export type Connection = Database.Database;
+export type Connection = InstanceType<typeof Database>;
 
 export interface OpenOptions {
   /** Without it the engine creates an empty database in place of a missing file. */
   mustExist?: boolean;
 }
+
+/** For every open but an explicit creation, so that no path silently starts on an empty database. */
+export const MUST_EXIST = { mustExist: true } as const;
 
 const KEY_HEX = /^[0-9a-f]{64}$/;
 
@@ -45,5 +48,19 @@ function closeQuietly(connection: Connection): void {
     connection.close();
   } catch {
     // The caller needs the error that made the open fail, not this one.
+  }
+}
+
+/** Runs `work` on an existing database and closes it again, whatever happens. */
+export function withConnection<Result>(
+  path: string,
+  keyHex: string | null,
+  work: (connection: Connection) => Result,
+): Result {
+  const connection = openHandle(path, keyHex, MUST_EXIST);
+  try {
+    return work(connection);
+  } finally {
+    connection.close();
   }
 }
