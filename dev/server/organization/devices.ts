@@ -1,0 +1,27 @@
+import { createId } from "#src/lib/ids.ts";
+import { nowIso } from "../time.ts";
+import type { Device, Organization } from "./organization.ts";
+
+export function addDevice(organization: Organization, fields: Partial<Device>): Device {
+  const device: Device = {
+    id: createId("device"),
+    branchId: organization.branches[0]?.id ?? null,
+    name: "Tolmar",
+    platform: "windows",
+    status: "active",
+    fingerprint: createId("fingerprint"),
+    appVersion: null,
+    assignedUserId: null,
+    lastSeenAt: null,
+    createdAt: nowIso(),
+    updatedAt: nowIso(),
+    ...fields,
+  };
+  organization.devices.push(device);
+  return device;
+}
+
+export function isCutOff(organization: Organization, device: Device): boolean {
+  if (organization.deletion && organization.deletion.deviceId !== device.id) return true;
+  return device.status === "revoked" || device.status === "lost";
+}

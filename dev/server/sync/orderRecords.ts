@@ -1,0 +1,80 @@
+import type { Json } from "../http/input.ts";
+import type { Organization, StoredRecord } from "../organization/organization.ts";
+import { contentsOf, mergeOrder, type OrderContents, splitOrder } from "./orderMerge.ts";
+import { findRecord, putRecord, type RecordChange, touchRecord } from "./records.ts";
+
+/** Stores an order so that every sent line stays in exactly one order's record, whoever pushes what. */
+export function storeOrder(organization: Organization, change: RecordChange): void {
+  const stored = findRecord(organization, "order", change.id);
+  const pushed = change.payload;
+  if (stored && isStale(organization, stored, pushed)) {
+    // What the sender did to its lines still counts, but it can't take any from an unrelated order.
+    const receiver = receivingOrder(organization, stored.payload);
+    const [own] = splitOrder(pushed, (line) => {
+      const holder = otherOrderListing(organization, line, change.id);
+      return !holder || holder === receiver;
+    });
+    saveOrder(organization, { ...change, occurredAt: stored.occurredAt }, mergeOrder(stored.payload, own));
+    return;
+  }
+  const known = [contentsOf(stored?.payload ?? {}), ...takeLinesFromOtherOrders(organization, change)];
+  saveOrder(organization, change, known.reduce(mergeOrder, pushed));
+}
+
+function isStale(organization: Organization, stored: StoredRecord, pushed: Json): boolean {
+  if (stored.payload.mergedIntoOrderId) return true;
+  // Two devices merged the same two bills in opposite directions: the first merge stands.
+  if (receivingOrder(organization, pushed)?.aggregateId === stored.aggregateId) return true;
+  if (stored.payload.status !== "paid") return false;
+  return pushed.status === "open" || pushed.status === "sent";
+}
+
+/** Lines that a merged order still holds were sent by a device that missed the merge: they follow the bill. */
+function saveOrder(organization: Organization, change: RecordChange, order: Json): void {
+  const receiver = receivingOrder(organization, order);
+  const [leftBehind, payload] = splitOrder(order, () => receiver !== undefined);
+  putRecord(organization, { ...change, payload });
+  noteLines(organization, change.id, payload);
+  if (!receiver || leftBehind.lines.length === 0) return;
+  const received = mergeOrder(receiver.payload, leftBehind);
+  touchRecord(organization, receiver, received);
+  noteLines(organization, receiver.aggregateId, received);
+}
+
+function takeLinesFromOtherOrders(organization: Organization, change: RecordChange): OrderContents[] {
+  const { lines } = contentsOf(change.payload);
+  const listedIds = new Set(lines.map((line) => line.id));
+  const formerOrders = new Set(
+    lines.flatMap((line) => otherOrderListing(organization, line, change.id) ?? []),
+  );
+  return [...formerOrders].map((former) => {
+    const [taken, rest] = splitOrder(former.payload, (line) => listedIds.has(line.id));
+    touchRecord(organization, former, rest);
+    return taken;
+  });
+}
+
+/** The order at the end of a chain of merges; none for an order that wasn't merged into a known one. */
+function receivingOrder(organization: Organization, order: Json): StoredRecord | undefined {
+  const visited = new Set<StoredRecord>();
+  let receiver = findRecord(organization, "order", order.mergedIntoOrderId);
+  while (receiver?.payload.mergedIntoOrderId) {
+    if (visited.has(receiver)) return undefined;
+    visited.add(receiver);
+    receiver = findRecord(organization, "order", receiver.payload.mergedIntoOrderId);
+  }
+  return receiver;
+}
+
+function otherOrderListing(
+  organization: Organization,
+  line: Json,
+  orderId: string,
+): StoredRecord | undefined {
+  const holderId = organization.sync.orderIdByLine[String(line.id)];
+  return holderId === orderId ? undefined : findRecord(organization, "order", holderId);
+}
+
+function noteLines(organization: Organization, orderId: string, order: Json): void {
+  for (const line of contentsOf(order).lines) organization.sync.orderIdByLine[String(line.id)] = orderId;
+}

@@ -1,0 +1,70 @@
+import { createId } from "#src/lib/ids.ts";
+import { isOperationalAggregateType } from "#src/sync/rules/aggregateTypes.ts";
+import type { SyncPushEvent, SyncPushReply } from "#src/sync/rules/wire.ts";
+import { isJsonObject } from "../http/input.ts";
+import type { Organization } from "../organization/organization.ts";
+import { nowIso } from "../time.ts";
+import { materialize } from "./materialize.ts";
+import { findShiftConflict, settleShiftConflict } from "./shiftConflicts.ts";
+import { receiveSnapshot } from "./snapshot.ts";
+
+type Push = { organization: Organization; deviceId: string; verbatimEcho: boolean };
+
+/** A bad event gets its own receipt. Refusing the batch would stop that device's sync for good. */
+export function pushEvents(push: Push, events: unknown[]): SyncPushReply {
+  const reply: SyncPushReply = { events: [], conflicts: [], accepted: 0, duplicates: 0 };
+  for (const event of events) {
+    if (isPushEvent(event)) receiveEvent(push, event, reply);
+    else reply.events.push({ id: createId("event"), idempotencyKey: claimedKey(event), status: "rejected" });
+  }
+  if (events.length > 0) push.organization.sync.lastEventReceivedAt = nowIso();
+  return reply;
+}
+
+function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): void {
+  const { organization, deviceId } = push;
+  const { idempotencyKey } = event;
+  const isSnapshot = event.aggregateType === "workspace_snapshot";
+  const status = isSnapshot ? "received" : "applied";
+
+  // Keys name no device, and a second device may rightly bring an aggregate back to an earlier state.
+  const receiptKey = `${deviceId}|${idempotencyKey}`;
+  const firstReceiptId = organization.sync.receiptIds[receiptKey];
+  if (firstReceiptId) {
+    reply.events.push({ id: firstReceiptId, idempotencyKey, status });
+    reply.duplicates += 1;
+    return;
+  }
+
+  const id = createId("event");
+  const conflict = findShiftConflict(organization, event, id);
+  if (conflict) {
+    reply.events.push({ id, idempotencyKey, status: "conflict" });
+    reply.conflicts.push({ ...conflict });
+    return;
+  }
+
+  if (isSnapshot) receiveSnapshot(organization, deviceId, event, id);
+  else materialize(organization, event, push.verbatimEcho);
+  settleShiftConflict(organization, event);
+  organization.sync.receiptIds[receiptKey] = id;
+  reply.events.push({ id, idempotencyKey, status });
+  reply.accepted += 1;
+}
+
+/** Only what devices write is taken: nobody pushes an employee, a PIN or a price. */
+function isPushEvent(event: unknown): event is SyncPushEvent {
+  if (!isJsonObject(event)) return false;
+  const { aggregateType: type, aggregateId, idempotencyKey, occurredAt, branchId, payload } = event;
+  return (
+    typeof type === "string" &&
+    (type === "workspace_snapshot" || isOperationalAggregateType(type)) &&
+    [aggregateId, idempotencyKey, occurredAt].every((value) => typeof value === "string" && value !== "") &&
+    (branchId === null || typeof branchId === "string") &&
+    isJsonObject(payload)
+  );
+}
+
+function claimedKey(event: unknown): string {
+  return isJsonObject(event) && typeof event.idempotencyKey === "string" ? event.idempotencyKey : "";
+}
