@@ -1,0 +1,83 @@
+import { isRole, type Role } from "./roles.ts";
+
+export const TAB_IDS = ["home", "tables", "pedidos", "kds", "reports", "more"] as const;
+export type TabId = (typeof TAB_IDS)[number];
+
+const ADMIN_MODULE_IDS = [
+  "cash",
+  "menu",
+  "employees",
+  "devices",
+  "tables",
+  "stations",
+  "tickets",
+  "expenses",
+  "order-recovery",
+  "printer-status",
+  "suppliers",
+  "inventory",
+  "sync",
+] as const;
+export type AdminModuleId = (typeof ADMIN_MODULE_IDS)[number];
+
+/** The role assumed for what is visible while nobody is signed in. */
+export const NO_SESSION_FALLBACK_ROLE: Role = "server";
+
+interface RoleAccess {
+  /** The first one is where the role lands. */
+  tabs: readonly TabId[];
+  modules: readonly AdminModuleId[];
+}
+
+const ROLE_ACCESS: Record<Role, RoleAccess> = {
+  owner: { tabs: TAB_IDS, modules: ADMIN_MODULE_IDS },
+  admin: { tabs: TAB_IDS, modules: ADMIN_MODULE_IDS },
+  manager: { tabs: TAB_IDS, modules: ADMIN_MODULE_IDS.filter((id) => id !== "menu" && id !== "tickets") },
+  cashier: { tabs: ["pedidos", "tables", "more"], modules: ["cash", "expenses", "suppliers", "inventory"] },
+  server: { tabs: ["tables", "more"], modules: [] },
+  kitchen: { tabs: ["kds", "more"], modules: [] },
+  kitchen_manager: { tabs: ["kds", "more"], modules: ["inventory"] },
+  reportViewer: { tabs: ["reports", "more"], modules: [] },
+};
+
+function accessOf(role: string): RoleAccess {
+  return isRole(role) ? ROLE_ACCESS[role] : { tabs: ["more"], modules: [] };
+}
+
+export function getTabRoute(tab: TabId): `/(tabs)/${TabId}` {
+  return `/(tabs)/${tab}`;
+}
+
+export function getVisibleTabsForRole(role: string): readonly TabId[] {
+  return accessOf(role).tabs;
+}
+
+export function canRoleAccessTab(role: string, tab: TabId): boolean {
+  return getVisibleTabsForRole(role).includes(tab);
+}
+
+function getDefaultTabForRole(role: string): TabId {
+  return getVisibleTabsForRole(role)[0] ?? "more";
+}
+
+export function getDefaultTabRouteForRole(role: string): string {
+  return getTabRoute(getDefaultTabForRole(role));
+}
+
+/** @public */
+export function getPostRestaurantSetupRouteForRole(role: string): string {
+  return canRoleAccessTab(role, "more") ? getTabRoute("more") : getDefaultTabRouteForRole(role);
+}
+
+export function getVisibleAdminModulesForRole<Module extends { id: string }>(
+  role: string,
+  modules: readonly Module[],
+): Module[] {
+  const held: readonly string[] = accessOf(role).modules;
+  return modules.filter(({ id }) => held.includes(id));
+}
+
+/** @public */
+export function requiresEmailForUserRole(role: string): boolean {
+  return role === "admin" || role === "reportViewer";
+}

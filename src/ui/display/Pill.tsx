@@ -1,0 +1,32 @@
+import type { CSSProperties, ReactNode } from "react";
+import { cx } from "../classNames.ts";
+import type { Tone } from "../theme/tokens.ts";
+import styles from "./Pill.module.css";
+
+interface PillProps {
+  children: ReactNode;
+  tone?: Tone;
+  size?: "sm" | "md";
+  dot?: boolean;
+  style?: CSSProperties;
+  textStyle?: CSSProperties;
+}
+
+/**
+ * A status badge; it cannot be pressed.
+ * @public
+ */
+export function Pill({ children, tone = "neutral", size = "sm", dot = false, style, textStyle }: PillProps) {
+  return (
+    <span className={cx(styles.pill, size === "md" && styles.md)} data-tone={tone} style={style}>
+      {dot && <span className={styles.dot} />}
+      <span style={textStyle}>{children}</span>
+    </span>
+  );
+}
+
+/** A count that asks for attention: nothing for 0, "9+" above nine. */
+export function CountBadge({ count = 0, className }: { count?: number; className?: string }) {
+  if (!(count > 0)) return null;
+  return <span className={cx(styles.badge, className)}>{count > 9 ? "9+" : count}</span>;
+}

@@ -1,0 +1,87 @@
+import type { ChangeEvent, InputHTMLAttributes, KeyboardEvent, ReactNode, Ref } from "react";
+import { IconButton } from "../controls/IconButton.tsx";
+import { Icon } from "../display/Icon.tsx";
+import { type FieldProps, InputFrame } from "./Field.tsx";
+
+type NativeProps = Pick<
+  InputHTMLAttributes<HTMLElement>,
+  | "type"
+  | "placeholder"
+  | "maxLength"
+  | "inputMode"
+  | "disabled"
+  | "readOnly"
+  | "autoFocus"
+  | "autoComplete"
+  | "autoCapitalize"
+  | "onFocus"
+  | "onBlur"
+>;
+
+interface TextFieldProps extends FieldProps, NativeProps {
+  value: string;
+  onChangeText(text: string): unknown;
+  /** Enter runs this rather than submit the surrounding form. */
+  onSubmit?: () => unknown;
+  multiline?: boolean;
+  /** Display-sized, for the one figure that a screen is about. */
+  large?: boolean;
+  left?: ReactNode;
+  right?: ReactNode;
+  ref?: Ref<HTMLInputElement>;
+}
+
+export function TextField(props: TextFieldProps) {
+  const { label, accessibilityLabel, hint, error, style, left, right, large, ...control } = props;
+  const { onChangeText, onSubmit, multiline, ref, ...native } = control;
+  const name = accessibilityLabel ?? (label ? undefined : native.placeholder);
+  const shared = {
+    autoComplete: "off",
+    spellCheck: false,
+    ...native,
+    "data-autofocus": native.autoFocus || undefined,
+    onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      onChangeText(event.target.value),
+  };
+
+  function submitOnEnter(event: KeyboardEvent): void {
+    if (event.key !== "Enter" || !onSubmit) return;
+    event.preventDefault();
+    onSubmit();
+  }
+
+  return (
+    <InputFrame {...{ label, hint, error, style, left, right, large }} accessibilityLabel={name}>
+      {(frame) =>
+        multiline ? (
+          <textarea {...frame} {...shared} rows={3} />
+        ) : (
+          <input {...frame} {...shared} ref={ref} onKeyDown={submitOnEnter} />
+        )
+      }
+    </InputFrame>
+  );
+}
+
+/**
+ * Pesos as they are typed; the form's own rules parse the text.
+ * @public
+ */
+export function AmountField(props: TextFieldProps) {
+  return <TextField left="$" inputMode="decimal" placeholder="0.00" {...props} />;
+}
+
+/** @public */
+export function SearchField(props: TextFieldProps) {
+  const clear = props.value !== "" && (
+    <IconButton
+      icon="close"
+      variant="ghost"
+      accessibilityLabel="Borrar búsqueda"
+      onPress={() => props.onChangeText("")}
+    />
+  );
+  return (
+    <TextField type="search" placeholder="Buscar" left={<Icon name="search" />} right={clear} {...props} />
+  );
+}

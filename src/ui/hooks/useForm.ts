@@ -1,0 +1,91 @@
+import { useState } from "react";
+import { useAction } from "./useAction.ts";
+
+type FieldErrors<Values> = { [Name in keyof Values]?: string | null | undefined };
+type NamesOf<Values, Type> = {
+  [Name in keyof Values]-?: Type extends Values[Name] ? Name : never;
+}[keyof Values];
+
+interface Submission<Values, Errors> {
+  validate?(values: Values): { valid: boolean; errors: Errors };
+  save(values: Values): Promise<unknown>;
+  fallbackError?: string;
+}
+
+export interface Form<Values, Errors = FieldErrors<Values>> {
+  values: Values;
+  /** One message per field; changing a field clears its message. */
+  errors: Partial<Errors>;
+  /** Why the last save failed. */
+  error: string | null;
+  saving: boolean;
+  set<Name extends keyof Values>(name: Name, value: Values[Name]): void;
+  patch(changes: Partial<Values>): void;
+  reset(values: Values): void;
+  setErrors(errors: Partial<Errors>): void;
+  setError(error: string | null): void;
+  /** Spread into a text or amount field. */
+  text(name: NamesOf<Values, string>): { value: string; error?: string; onChangeText(text: string): void };
+  /** Spread into a switch, choice chips, a select or a segmented control. */
+  choice<Name extends keyof Values>(
+    name: Name,
+  ): { value: Values[Name]; error?: string; onChange(value: Values[Name]): void };
+  /** Validates, then saves once however often it is called; resolves to whether it saved. */
+  submit(submission: Submission<Values, Partial<Errors>>): Promise<boolean>;
+}
+
+/**
+ * The state of a form. Mount the form when it opens, and it starts from `initial` each time.
+ * @public
+ */
+export function useForm<Values extends object, Errors extends object = FieldErrors<Values>>(
+  initial: Values | (() => Values),
+): Form<Values, Errors> {
+  const [values, setValues] = useState(initial);
+  const [errors, setErrors] = useState<Partial<Errors>>({});
+  const { busy: saving, error, setError, run } = useAction();
+
+  function patch(changes: Partial<Values>): void {
+    setValues((last) => ({ ...last, ...changes }));
+    setErrors((last) => {
+      const kept = Object.entries(last).filter(([name]) => !Object.hasOwn(changes, name));
+      return Object.fromEntries(kept) as Partial<Errors>;
+    });
+  }
+
+  function set(name: keyof Values, value: unknown): void {
+    patch({ [name]: value } as Partial<Values>);
+  }
+
+  function errorOf(name: keyof Values): string | undefined {
+    const message: unknown = Reflect.get(errors, name);
+    return typeof message === "string" ? message : undefined;
+  }
+
+  return {
+    values,
+    errors,
+    error,
+    saving,
+    set,
+    patch,
+    setErrors,
+    setError,
+    reset(next) {
+      setValues(next);
+      setErrors({});
+      setError(null);
+    },
+    text: (name) => ({
+      value: String(values[name] ?? ""),
+      error: errorOf(name),
+      onChangeText: (text) => set(name, text),
+    }),
+    choice: (name) => ({ value: values[name], error: errorOf(name), onChange: (value) => set(name, value) }),
+    async submit({ validate, save, fallbackError }) {
+      const validation = validate?.(values) ?? { valid: true, errors: {} };
+      setErrors(validation.errors);
+      return validation.valid && run(() => save(values), { fallbackError });
+    },
+  };
+}

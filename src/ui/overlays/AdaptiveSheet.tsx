@@ -1,0 +1,99 @@
+import { type CSSProperties, type FormEvent, type ReactNode, useRef } from "react";
+import { IconButton } from "../controls/IconButton.tsx";
+import type { IconName } from "../display/Icon.tsx";
+import { IconTile } from "../display/IconTile.tsx";
+import { Display, Muted } from "../display/Text.tsx";
+import { KeyboardAvoider } from "../layout/KeyboardAvoider.tsx";
+import { Stack } from "../layout/Stack.tsx";
+import styles from "./AdaptiveSheet.module.css";
+import { Modal } from "./Modal.tsx";
+import { useKeepFieldVisible } from "./useKeepFieldVisible.ts";
+
+export interface AdaptiveSheetProps {
+  /** Children are mounted only while it is true. */
+  visible?: boolean;
+  /** Escape always asks; the backdrop only when `dismissable`. */
+  onClose(): unknown;
+  dismissable?: boolean;
+  title?: string;
+  subtitle?: ReactNode;
+  icon?: IconName;
+  /** An X beside the title, named "Cerrar". Shown by default when there is no footer. */
+  closeButton?: boolean;
+  /** Names a sheet that has no title. */
+  accessibilityLabel?: string;
+  /** Keeps the focused field above an on-screen keyboard. Content that doesn't fit scrolls either way. */
+  scroll?: boolean;
+  maxWidth?: number;
+  minHeight?: CSSProperties["minHeight"];
+  contentContainerStyle?: CSSProperties;
+  footer?: ReactNode;
+  /** Enter in a field, or a `submit` button. */
+  onSubmit?: () => unknown;
+  children?: ReactNode;
+}
+
+/** A centred card on wide windows, a bottom sheet on narrow ones. */
+export function AdaptiveSheet({ visible = true, ...props }: AdaptiveSheetProps) {
+  return visible ? <OpenSheet {...props} /> : null;
+}
+
+function OpenSheet(props: AdaptiveSheetProps) {
+  const {
+    onClose,
+    dismissable = true,
+    title,
+    scroll = false,
+    maxWidth = 480,
+    minHeight,
+    footer,
+    onSubmit,
+  } = props;
+  const viewport = useRef<HTMLDivElement>(null);
+  useKeepFieldVisible(viewport, scroll);
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    onSubmit?.();
+  }
+
+  return (
+    <Modal onClose={onClose} accessibilityLabel={props.accessibilityLabel ?? title}>
+      {/* The second half of the double tap that opened the sheet must not close it. */}
+      <div
+        aria-hidden
+        className={styles.backdrop}
+        onClick={(event) => dismissable && event.detail < 2 && onClose()}
+      />
+      <KeyboardAvoider className={styles.placement}>
+        <form
+          noValidate
+          className={styles.sheet}
+          style={{ "--max-width": `${maxWidth}px`, minHeight } as CSSProperties}
+          onSubmit={submit}
+        >
+          {title && <SheetHeader {...props} />}
+          <div ref={viewport} className={styles.content} style={props.contentContainerStyle}>
+            {props.children}
+          </div>
+          {footer && <div className={styles.footer}>{footer}</div>}
+        </form>
+      </KeyboardAvoider>
+    </Modal>
+  );
+}
+
+function SheetHeader({ title, subtitle, icon, footer, closeButton = !footer, onClose }: AdaptiveSheetProps) {
+  return (
+    <div className={styles.header}>
+      {icon && <IconTile name={icon} size={44} />}
+      <Stack gap={2} grow>
+        <Display as="h2" size={22}>
+          {title}
+        </Display>
+        {subtitle && <Muted size={13}>{subtitle}</Muted>}
+      </Stack>
+      {closeButton && <IconButton icon="close" accessibilityLabel="Cerrar" onPress={onClose} />}
+    </div>
+  );
+}

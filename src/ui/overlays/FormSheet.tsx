@@ -1,0 +1,73 @@
+import { useEffect, useRef } from "react";
+import { Button, type ButtonVariant } from "../controls/Button.tsx";
+import { Notice } from "../display/Notice.tsx";
+import { Row } from "../layout/Stack.tsx";
+import { AdaptiveSheet, type AdaptiveSheetProps } from "./AdaptiveSheet.tsx";
+import styles from "./FormSheet.module.css";
+
+interface FormSheetProps extends AdaptiveSheetProps {
+  title: string;
+  onSubmit(): unknown;
+  /** Disables every control and keeps the sheet from closing. */
+  saving?: boolean;
+  /** Shown at the top. */
+  error?: string | null;
+  submitLabel?: string;
+  /** The submit button's text while saving. */
+  savingLabel?: string;
+  submitVariant?: ButtonVariant;
+  submitDisabled?: boolean;
+  cancelLabel?: string;
+}
+
+/**
+ * A sheet of fields with cancel and submit buttons; `footer` stands above them.
+ * @public
+ */
+export function FormSheet(props: FormSheetProps) {
+  const {
+    saving = false,
+    error,
+    submitLabel = "Guardar",
+    savingLabel = submitLabel,
+    submitVariant,
+    ...rest
+  } = props;
+  const { submitDisabled, cancelLabel = "Cancelar", children, ...sheet } = rest;
+  const footer = (
+    <>
+      {sheet.footer}
+      <Row equal gap={10} align="stretch">
+        <Button variant="secondary" label={cancelLabel} disabled={saving} onPress={sheet.onClose} />
+        <Button
+          submit
+          variant={submitVariant}
+          label={saving ? savingLabel : submitLabel}
+          busy={saving}
+          disabled={submitDisabled}
+        />
+      </Row>
+    </>
+  );
+  return (
+    <AdaptiveSheet scroll {...sheet} footer={footer} onClose={() => saving || sheet.onClose()}>
+      {error && <SheetError key={error} message={error} />}
+      <fieldset className={styles.fields} disabled={saving}>
+        {children}
+      </fieldset>
+    </AdaptiveSheet>
+  );
+}
+
+/** A long form is scrolled to its end when it is saved, so its error brings itself into view. */
+function SheetError({ message }: { message: string }) {
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    box.current?.scrollIntoView({ block: "nearest" });
+  }, []);
+  return (
+    <div ref={box}>
+      <Notice tone="danger">{message}</Notice>
+    </div>
+  );
+}
