@@ -1,7 +1,7 @@
+import { nowIso } from "#src/lib/dates.ts";
 import type { Json } from "../server/http/input.ts";
 import type { Organization } from "../server/organization/organization.ts";
 import { putRecord } from "../server/sync/records.ts";
-import { nowIso } from "../server/time.ts";
 import { DEMO, demoId } from "./demoRestaurant.ts";
 
 const CUSTOMERS = [

@@ -1,3 +1,4 @@
+import { deriveShapeFromSeats } from "#src/orders/rules/tableLayout.ts";
 import type { Organization, Row } from "../server/organization/organization.ts";
 import { DEMO, demoId, demoRow } from "./demoRestaurant.ts";
 
@@ -75,14 +76,9 @@ function addZone(organization: Organization, zone: Zone, sortOrder: number, bran
       // Percentages of the floor plan, four tables to a row.
       layoutX: 8 + (slot % 4) * 24,
       layoutY: 14 + Math.floor(slot / 4) * 40,
-      shape: shapeFor(seats),
+      shape: deriveShapeFromSeats(seats),
     });
   }
-}
-
-function shapeFor(seats: number): Row<"tables">["shape"] {
-  if (seats <= 2) return "round";
-  return seats >= 6 ? "rect" : "square";
 }
 
 function printersOf(branchId: string): Row<"printers">[] {

@@ -1,7 +1,7 @@
+import { DAY_MS } from "#src/lib/dates.ts";
 import { issuePairingCode } from "../server/access/pairingCodes.ts";
 import type { Organization } from "../server/organization/organization.ts";
 import type { StandInServer } from "../server/standInServer.ts";
-import { DAY_MS } from "../server/time.ts";
 import { seedCustomers } from "./customers.ts";
 import { DEMO, DEMO_STAFF } from "./demoRestaurant.ts";
 import { seedMenu } from "./menu.ts";

@@ -1,8 +1,9 @@
+import { nowIso } from "#src/lib/dates.ts";
+import { isLive } from "../expiry.ts";
 import { ApiError } from "../http/errors.ts";
 import type { RouteContext } from "../http/routes.ts";
 import { isCutOff } from "../organization/devices.ts";
 import type { Device, Employee, Organization } from "../organization/organization.ts";
-import { isLive, nowIso } from "../time.ts";
 
 type Role = Employee["role"];
 

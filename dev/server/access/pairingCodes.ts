@@ -1,7 +1,8 @@
 import { randomInt } from "node:crypto";
+import { MINUTE_MS } from "#src/lib/dates.ts";
+import { isLive, isoFromNow } from "../expiry.ts";
 import { ApiError, badRequest, notFound } from "../http/errors.ts";
 import type { PairingCode, ServerState } from "../state.ts";
-import { isLive, isoFromNow, MINUTE_MS } from "../time.ts";
 
 const ALPHABET = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 const CODE_LENGTH = 6;

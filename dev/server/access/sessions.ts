@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
+import { DAY_MS, HOUR_MS } from "#src/lib/dates.ts";
+import { isLive, isoFromNow } from "../expiry.ts";
 import type { ServerState, Session } from "../state.ts";
-import { DAY_MS, HOUR_MS, isLive, isoFromNow } from "../time.ts";
 
 // Devices renew a token that has a week or less to live, so it must start well above that.
 const DEVICE_SESSION_MS = 30 * DAY_MS;

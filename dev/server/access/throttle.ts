@@ -1,6 +1,6 @@
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import { ApiError } from "../http/errors.ts";
 import type { ServerState } from "../state.ts";
-import { MINUTE_MS } from "../time.ts";
 
 const ATTEMPTS_PER_MINUTE = 10;
 

@@ -1,5 +1,5 @@
+import { nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
-import { nowIso } from "../time.ts";
 import type { Device, Organization } from "./organization.ts";
 
 export function addDevice(organization: Organization, fields: Partial<Device>): Device {

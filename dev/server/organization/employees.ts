@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from "node:crypto";
+import { nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
 import { badRequest } from "../http/errors.ts";
-import { nowIso } from "../time.ts";
 import type { Employee, Organization } from "./organization.ts";
 
 const HASH_ITERATIONS = 1000;

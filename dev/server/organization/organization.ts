@@ -1,6 +1,6 @@
+import { nowIso } from "#src/lib/dates.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import type { MaterializedRecord, SyncConflict, SyncWorkspaceSnapshot } from "#src/sync/rules/wire.ts";
-import { nowIso } from "../time.ts";
 
 type ListName = {
   [Name in keyof Workspace]-?: NonNullable<Workspace[Name]> extends readonly unknown[] ? Name : never;

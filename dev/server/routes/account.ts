@@ -1,7 +1,9 @@
+import { DAY_MS, nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
 import { ADMIN_ROLES, admitDevice, canReachBranch, requireEmployee, requireRole } from "../access/callers.ts";
 import { openSession } from "../access/sessions.ts";
 import { countAttempt, forgetAttempts } from "../access/throttle.ts";
+import { isoFromNow } from "../expiry.ts";
 import { ApiError, badRequest, notFound } from "../http/errors.ts";
 import { anyText, type Json, object, readBody, text } from "../http/input.ts";
 import { createRoutes, type RouteContext } from "../http/routes.ts";
@@ -9,7 +11,6 @@ import { addDevice } from "../organization/devices.ts";
 import { hasPin, setPin } from "../organization/employees.ts";
 import { createImportedRestaurant } from "../organization/importedRestaurant.ts";
 import type { Device, Employee, Organization } from "../organization/organization.ts";
-import { DAY_MS, isoFromNow, nowIso } from "../time.ts";
 
 const PURGE_DELAY_MS = 30 * DAY_MS;
 

@@ -64,7 +64,7 @@ it("signs up a restaurant whose owner's PIN reaches the paired device as a hash 
     "GET /v1/sync/materialized-records?aggregateType=user_credential",
     { token },
   );
-  expect(await verifyPinSecret("246810", pulled.body.records[0].payload)).toBe(true);
+  expect(verifyPinSecret("246810", pulled.body.records[0].payload)).toBe(true);
 
   expect((await post("auth/register/account", account)).status).toBe(202);
   expect(server.state.mailbox).toHaveLength(1);

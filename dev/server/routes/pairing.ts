@@ -1,3 +1,4 @@
+import { nowIso } from "#src/lib/dates.ts";
 import { MANAGER_ROLES, requireBranch, requireDevice, requireRole } from "../access/callers.ts";
 import { issuePairingCode, redeemPairingCode } from "../access/pairingCodes.ts";
 import { openSession } from "../access/sessions.ts";
@@ -7,7 +8,6 @@ import { createRoutes } from "../http/routes.ts";
 import { addDevice, isCutOff } from "../organization/devices.ts";
 import type { Device, Organization } from "../organization/organization.ts";
 import { buildWorkspace } from "../organization/workspace.ts";
-import { nowIso } from "../time.ts";
 
 const STALE_CODE = "El código de vinculación ya no es válido.";
 

@@ -1,13 +1,14 @@
 import { randomInt } from "node:crypto";
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import { createToken, openSession } from "../access/sessions.ts";
 import { countAttempt } from "../access/throttle.ts";
+import { isLive, isoFromNow } from "../expiry.ts";
 import { ApiError, badRequest } from "../http/errors.ts";
 import { anyText, integer, type Json, object, readBody, text } from "../http/input.ts";
 import { createRoutes, type RouteContext } from "../http/routes.ts";
 import { createNewRestaurant } from "../organization/newRestaurant.ts";
 import { DEFAULT_TIMEZONE } from "../organization/organization.ts";
 import type { Expiring, Registration, ServerState } from "../state.ts";
-import { isLive, isoFromNow, MINUTE_MS } from "../time.ts";
 
 const STEP_LIFETIME_MS = 15 * MINUTE_MS;
 const MAX_TABLES = 300;

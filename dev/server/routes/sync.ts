@@ -1,3 +1,4 @@
+import { nowIso } from "#src/lib/dates.ts";
 import type { RemoteSyncStatus } from "#src/sync/rules/wire.ts";
 import { MANAGER_ROLES, requireCaller, requireDevice, requireRole } from "../access/callers.ts";
 import { badRequest, requireById } from "../http/errors.ts";
@@ -6,7 +7,6 @@ import { createRoutes } from "../http/routes.ts";
 import type { Organization } from "../organization/organization.ts";
 import { pullRecords } from "../sync/pull.ts";
 import { pushEvents } from "../sync/push.ts";
-import { nowIso } from "../time.ts";
 
 export const syncRoutes = createRoutes();
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { DAY_MS } from "#src/lib/dates.ts";
 import type { Json } from "../http/input.ts";
 import { createOrganization, type Organization } from "../organization/organization.ts";
-import { DAY_MS } from "../time.ts";
 import { pullRecords } from "./pull.ts";
 import { findRecord, putRecord } from "./records.ts";
 

@@ -1,7 +1,7 @@
+import { DAY_MS } from "#src/lib/dates.ts";
 import type { MaterializedRecordsPage } from "#src/sync/rules/wire.ts";
 import { badRequest } from "../http/errors.ts";
 import type { Organization, StoredRecord } from "../organization/organization.ts";
-import { DAY_MS } from "../time.ts";
 import { findRecord, listRecords, tick } from "./records.ts";
 
 const CREDENTIAL = "user_credential";

@@ -1,9 +1,9 @@
+import { nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
 import { isOperationalAggregateType } from "#src/sync/rules/aggregateTypes.ts";
 import type { SyncPushEvent, SyncPushReply } from "#src/sync/rules/wire.ts";
 import { isJsonObject } from "../http/input.ts";
 import type { Organization } from "../organization/organization.ts";
-import { nowIso } from "../time.ts";
 import { materialize } from "./materialize.ts";
 import { findShiftConflict, settleShiftConflict } from "./shiftConflicts.ts";
 import { receiveSnapshot } from "./snapshot.ts";

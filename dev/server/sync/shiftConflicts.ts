@@ -1,7 +1,7 @@
+import { nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
 import type { SyncConflict, SyncPushEvent } from "#src/sync/rules/wire.ts";
 import type { Organization } from "../organization/organization.ts";
-import { nowIso } from "../time.ts";
 import { findRecord, listRecords } from "./records.ts";
 
 /** The open conflict of a shift that would be its register's second open one. Retries reuse it. */

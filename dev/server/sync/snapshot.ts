@@ -1,7 +1,7 @@
+import { nowIso } from "#src/lib/dates.ts";
 import type { SyncPushEvent } from "#src/sync/rules/wire.ts";
 import { type Json, objectsOf } from "../http/input.ts";
 import type { Organization, Row } from "../organization/organization.ts";
-import { nowIso } from "../time.ts";
 
 type Register = Row<"cashRegisters">;
 
