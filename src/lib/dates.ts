@@ -20,9 +20,8 @@ export function parseInstant(value: MaybeInstant): number | null {
 
 /** The device's calendar date as `YYYY-MM-DD`, or "" for an unreadable instant. */
 export function localDateKey(instant: MaybeInstant): string {
-  const time = parseInstant(instant);
-  if (time === null) return "";
-  const date = new Date(time);
+  const date = toLocalDate(instant ?? Number.NaN);
+  if (Number.isNaN(date.getTime())) return "";
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }
 

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { canUserAccessDeviceBranch, normalizeUserBranchAccess } from "./branchAccess.ts";
+import type { Role } from "./roles.ts";
+
+test.each<[Role, string[], object]>([
+  ["admin", [], { valid: true, global: true, branchIds: ["centro", "norte"] }],
+  [
+    "cashier",
+    ["norte", "cerrada", "norte", "centro"],
+    { valid: true, global: false, branchIds: ["norte", "centro"] },
+  ],
+  [
+    "manager",
+    ["cerrada"],
+    { valid: false, branchIds: [], error: "Selecciona al menos una sucursal para este rol." },
+  ],
+])("the branches of a %s who selects %j", (role, selectedBranchIds, access) => {
+  const availableBranchIds = ["centro", "norte"];
+  expect(normalizeUserBranchAccess({ role, selectedBranchIds, availableBranchIds })).toMatchObject(access);
+});
+
+test.each<[Role, string | null, boolean]>([
+  ["manager", "centro", true],
+  ["manager", "norte", false],
+  ["owner", "norte", true],
+  ["owner", null, false],
+])("a %s of Centro on a device of %s: %s", (role, deviceBranchId, allowed) => {
+  expect(canUserAccessDeviceBranch({ role, userBranchIds: ["centro"], deviceBranchId })).toBe(allowed);
+});
