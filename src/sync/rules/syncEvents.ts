@@ -1,3 +1,4 @@
+import { createId } from "#src/lib/ids.ts";
 import type { SyncEvent } from "./wire.ts";
 
 type SyncEventEnvelope = Omit<SyncEvent, "idempotencyKey">;
@@ -37,4 +38,22 @@ export function hashText(text: string): string {
     hash = Math.imul(hash ^ text.charCodeAt(index), FNV_PRIME);
   }
   return (hash >>> 0).toString(36);
+}
+
+/**
+ * The same state under a key that the server has not seen. A row that returns to an earlier state needs
+ * one: under its old key the server would take it for a retry and keep the state in between.
+ */
+export function asRepeatedEvent(event: SyncEvent): SyncEvent {
+  return { ...event, idempotencyKey: `${event.idempotencyKey}:${createId("repeat")}` };
+}
+
+/** Whether a stored key stands for the state of this freshly built event. */
+export function isKeyOf(storedKey: string, event: SyncEvent): boolean {
+  return storedKey === event.idempotencyKey || storedKey.startsWith(`${event.idempotencyKey}:`);
+}
+
+/** Tells one aggregate from all others, whatever its type. */
+export function aggregateKey(aggregate: { aggregateType: string; aggregateId: string }): string {
+  return `${aggregate.aggregateType}:${aggregate.aggregateId}`;
 }

@@ -1,0 +1,20 @@
+const SYNC_FETCH_TIMEOUT_MS = 25_000;
+
+/** Runs a request under a time limit. Read the body inside `request`, so that the limit covers it too. */
+export async function withFetchTimeout<T>(
+  request: (signal: AbortSignal) => Promise<T>,
+  limitMs = SYNC_FETCH_TIMEOUT_MS,
+): Promise<T> {
+  const controller = new AbortController();
+  const limit = Promise.withResolvers<never>();
+  const timer = setTimeout(() => {
+    // Rejected before the abort, or the caller would see the abort's own error.
+    limit.reject(new Error("El servidor tardó demasiado en responder. Se reintentará."));
+    controller.abort();
+  }, limitMs);
+  try {
+    return await Promise.race([request(controller.signal), limit.promise]);
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,101 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { OPERATIONAL_AGGREGATE_TYPES, type OperationalAggregateType } from "../../rules/aggregateTypes.ts";
+import { toPayload } from "../../rules/payloadFields.ts";
+import { createLocalSyncEvent } from "../../rules/syncEvents.ts";
+import type { SyncEvent, SyncPayload } from "../../rules/wire.ts";
+import { REJECTIONS, WAS_REJECTED } from "./outboxTable.ts";
+import { ROW_IS_WAITING, SYNC_SOURCES } from "./syncSources.ts";
+import { buildWorkspaceSnapshotEvent } from "./workspaceSnapshot.ts";
+
+const MAX_ROWS_PER_TABLE = 50;
+
+const TYPES_WITH_WAITING_ROWS = OPERATIONAL_AGGREGATE_TYPES.map(
+  (type) =>
+    `SELECT '${type}' AS type WHERE EXISTS (SELECT 1 FROM ${SYNC_SOURCES[type].table} WHERE ${ROW_IS_WAITING})`,
+).join(" UNION ALL ");
+
+type CollectOptions = {
+  includeWorkspaceSnapshot?: boolean;
+  /** Collects only these aggregates, however many they are. */
+  onlyAggregates?: ReadonlyMap<OperationalAggregateType, string[]>;
+};
+
+type RowFilter = { where: string; param: string };
+
+type SourceRow = SyncPayload & {
+  event_organization: string;
+  event_branch: string | null;
+  event_aggregate: string;
+  event_time: string;
+};
+
+/** Builds one event for each row that waits to be pushed, and stores nothing. */
+export async function collectPendingOperationSyncEvents(
+  db: SqlHandle,
+  { includeWorkspaceSnapshot = true, onlyAggregates }: CollectOptions = {},
+): Promise<SyncEvent[]> {
+  const types = onlyAggregates ?? (await loadTypesWithWaitingRows(db));
+  const events: SyncEvent[] = [];
+  for (const type of OPERATIONAL_AGGREGATE_TYPES.filter((candidate) => types.has(candidate))) {
+    const ids = onlyAggregates?.get(type);
+    events.push(...(await collect(db, type, ids ? waitingAmong(type, ids) : oldestWaiting(type))));
+  }
+  const snapshot = includeWorkspaceSnapshot ? await buildWorkspaceSnapshotEvent(db) : null;
+  return snapshot ? [...events, snapshot] : events;
+}
+
+/** One statement spares an idle run a query for each table. */
+async function loadTypesWithWaitingRows(db: SqlHandle): Promise<Set<string>> {
+  const rows = await db.getAllAsync<{ type: string }>(TYPES_WITH_WAITING_ROWS);
+  return new Set(rows.map((row) => row.type));
+}
+
+function waitingAmong(type: OperationalAggregateType, ids: string[]): RowFilter {
+  return { where: `${SYNC_SOURCES[type].key} ${IN_LIST} AND ${ROW_IS_WAITING}`, param: sqlList(ids) };
+}
+
+/** Rows that the server keeps rejecting come last, or enough of them would hide every newer row for good. */
+function oldestWaiting(type: OperationalAggregateType): RowFilter {
+  const { table, key, orderBy } = SYNC_SOURCES[type];
+  const isRejected = `EXISTS (
+    SELECT 1 FROM sync_outbox WHERE aggregate_type = '${type}' AND aggregate_id = root.${key} AND ${WAS_REJECTED}
+  )`;
+  return {
+    where: `rowid IN (
+      SELECT rowid FROM ${table} AS root WHERE ${ROW_IS_WAITING}
+      ORDER BY ${isRejected}, ${orderBy}, rowid LIMIT ${MAX_ROWS_PER_TABLE}
+    )`,
+    param: REJECTIONS,
+  };
+}
+
+async function collect(
+  db: SqlHandle,
+  type: OperationalAggregateType,
+  filter: RowFilter,
+): Promise<SyncEvent[]> {
+  const source = SYNC_SOURCES[type];
+  const rows = await db.getAllAsync<SourceRow>(
+    `SELECT organization_id AS event_organization, ${source.branch} AS event_branch,
+            ${source.key} AS event_aggregate, ${source.occurredAt} AS event_time, ${source.columns}
+     FROM ${source.table} WHERE ${filter.where} ORDER BY ${source.orderBy}, rowid`,
+    filter.param,
+  );
+  const selected = rows.map(({ event_organization, event_branch, event_aggregate, event_time, ...columns }) =>
+    toPayload(columns),
+  );
+  const payloads = (await source.finish?.(selected, db)) ?? selected;
+  return rows.map((row, index) =>
+    createLocalSyncEvent({
+      organizationId: row.event_organization,
+      branchId: row.event_branch,
+      aggregateType: type,
+      aggregateId: row.event_aggregate,
+      eventType: `${type}.snapshot`,
+      eventVersion: 1,
+      payload: payloads[index] ?? {},
+      occurredAt: source.toEventTime?.(row.event_time) ?? row.event_time,
+    }),
+  );
+}

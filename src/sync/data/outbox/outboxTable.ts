@@ -1,0 +1,139 @@
+import { DAY_MS, nowIso } from "#src/lib/dates.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, insertRows, sqlList, updateByIds } from "#src/store/database/sql.ts";
+import type { SyncOutboxEvent } from "../../rules/outboxEvents.ts";
+import { parseObject, toPayload } from "../../rules/payloadFields.ts";
+import { REJECTION_MESSAGES } from "../../rules/pushReceipts.ts";
+import { aggregateKey } from "../../rules/syncEvents.ts";
+import type { SyncEvent } from "../../rules/wire.ts";
+
+// `rowid` is the order in which events were stored, and so the order of an aggregate's states.
+
+const DEFAULT_BATCH_SIZE = 50;
+const SYNCED_OUTBOX_RETENTION_DAYS = 3;
+
+export const IS_WAITING = "status IN ('pending', 'error')";
+
+/** Holds for an event that the server turned down. Takes `REJECTIONS` as its parameter. */
+export const WAS_REJECTED = `(status = 'error' AND COALESCE(last_error, '') ${IN_LIST})`;
+export const REJECTIONS = sqlList(REJECTION_MESSAGES);
+
+type StoredEvent = Pick<
+  SyncOutboxEvent,
+  "id" | "aggregateType" | "aggregateId" | "idempotencyKey" | "status"
+>;
+
+/** An event whose key is already stored, in whatever status, is skipped. */
+export async function enqueueSyncOutboxEvents(
+  db: SqlHandle,
+  events: SyncEvent[],
+  createdAt = nowIso(),
+): Promise<void> {
+  const rows = events.map((event) => ({
+    id: `outbox:${event.idempotencyKey}`,
+    organization_id: event.organizationId,
+    branch_id: event.branchId,
+    aggregate_type: event.aggregateType,
+    aggregate_id: event.aggregateId,
+    event_type: event.eventType,
+    event_version: event.eventVersion,
+    payload_json: JSON.stringify(event.payload),
+    occurred_at: event.occurredAt,
+    idempotency_key: event.idempotencyKey,
+    status: "pending",
+    attempts: 0,
+    created_at: createdAt,
+  }));
+  await insertRows(db, "sync_outbox", rows, "ignore");
+}
+
+/**
+ * The next batch, oldest first. Rejected events take only the places that the others leave free:
+ * a batch full of them would keep everything newer from ever leaving.
+ */
+export async function loadPendingSyncOutboxEvents(
+  db: SqlHandle,
+  limit = DEFAULT_BATCH_SIZE,
+): Promise<SyncOutboxEvent[]> {
+  const rows = await db.getAllAsync<Record<string, unknown>>(
+    `SELECT * FROM sync_outbox
+     WHERE rowid IN (
+       SELECT rowid FROM sync_outbox WHERE ${IS_WAITING} ORDER BY ${WAS_REJECTED}, created_at, rowid LIMIT ?
+     )
+     ORDER BY created_at, rowid`,
+    [REJECTIONS, limit],
+  );
+  return rows.map(
+    ({ payload_json, ...row }) =>
+      ({ ...toPayload(row), payload: parseObject(payload_json) }) as SyncOutboxEvent,
+  );
+}
+
+/** The stored events of the given events' aggregates, oldest first, under their `aggregateKey`. */
+export async function loadEventHistories(
+  db: SqlHandle,
+  events: SyncEvent[],
+): Promise<Map<string, StoredEvent[]>> {
+  const rows = await db.getAllAsync<StoredEvent>(
+    `SELECT id, aggregate_type AS aggregateType, aggregate_id AS aggregateId,
+            idempotency_key AS idempotencyKey, status
+     FROM sync_outbox WHERE aggregate_type ${IN_LIST} AND aggregate_id ${IN_LIST} ORDER BY rowid`,
+    [
+      sqlList(new Set(events.map((event) => event.aggregateType))),
+      sqlList(events.map((event) => event.aggregateId)),
+    ],
+  );
+  return Map.groupBy(rows, aggregateKey);
+}
+
+/** Takes back the batch of a push that the page did not live to finish. */
+export async function resetStuckSyncingOutboxEvents(db: SqlHandle): Promise<void> {
+  await db.runAsync("UPDATE sync_outbox SET status = 'pending' WHERE status = 'syncing'");
+}
+
+export async function markSyncOutboxEventsSyncing(db: SqlHandle, ids: string[]): Promise<void> {
+  if (ids.length === 0) return;
+  await db.runAsync(
+    `UPDATE sync_outbox SET status = 'syncing', attempts = attempts + 1 WHERE id ${IN_LIST}`,
+    sqlList(ids),
+  );
+}
+
+export async function markSyncOutboxEventsSynced(
+  db: SqlHandle,
+  ids: string[],
+  syncedAt: string,
+): Promise<void> {
+  if (ids.length === 0) return;
+  await updateByIds(db, "sync_outbox", ids, { status: "synced", synced_at: syncedAt, last_error: null });
+}
+
+export async function markSyncOutboxEventsError(
+  db: SqlHandle,
+  ids: string[],
+  message: string,
+): Promise<void> {
+  if (ids.length === 0) return;
+  await updateByIds(db, "sync_outbox", ids, { status: "error", last_error: message });
+}
+
+/** Sent after a newer state was acknowledged, an old event would undo it: reopen a closed shift, say. */
+export async function discardSupersededEvents(db: SqlHandle): Promise<void> {
+  await db.runAsync(
+    `UPDATE sync_outbox SET status = 'discarded'
+     WHERE ${IS_WAITING} AND EXISTS (
+       SELECT 1 FROM sync_outbox AS newer
+       WHERE newer.aggregate_type = sync_outbox.aggregate_type AND newer.aggregate_id = sync_outbox.aggregate_id
+         AND newer.rowid > sync_outbox.rowid AND newer.status = 'synced'
+     )`,
+  );
+}
+
+export async function pruneSyncedOutboxEvents(db: SqlHandle, now = nowIso()): Promise<void> {
+  const cutoff = new Date(Date.parse(now) - SYNCED_OUTBOX_RETENTION_DAYS * DAY_MS).toISOString();
+  await db.runAsync(
+    `DELETE FROM sync_outbox
+     WHERE (status = 'synced' AND synced_at < ?) OR (status = 'synced' AND synced_at IS NULL AND created_at < ?)`,
+    [cutoff, cutoff],
+  );
+}

@@ -1,0 +1,70 @@
+import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
+import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { aggregateKey, asRepeatedEvent, isKeyOf } from "../../rules/syncEvents.ts";
+import type { SyncEvent } from "../../rules/wire.ts";
+import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
+import { enqueueSyncOutboxEvents, IS_WAITING, loadEventHistories } from "./outboxTable.ts";
+import { buildWorkspaceSnapshotEvent } from "./workspaceSnapshot.ts";
+
+const WORKSPACE_SNAPSHOT_MIN_INTERVAL_MS = 5 * MINUTE_MS;
+const UTC_INSTANT_GLOB = "[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]T[0-9][0-9]:[0-9][0-9]:[0-9][0-9]*Z";
+
+const lastSnapshotAt = new WeakMap<LocalDatabase, number>();
+
+/** Stores an event for every waiting row whose state is not on its way yet. Returns the events it built. */
+export async function preparePendingOperationSyncEvents(
+  db: LocalDatabase,
+  now = nowIso(),
+  { forceWorkspaceSnapshot = false } = {},
+): Promise<SyncEvent[]> {
+  const events = await withLocalTransaction(db, async (tx) => {
+    await discardMistimedDeliveryEvents(tx);
+    const collected = await collectPendingOperationSyncEvents(tx, { includeWorkspaceSnapshot: false });
+    if (collected.length > 0) await queueNewStates(tx, collected, now);
+    return collected;
+  });
+  if (!forceWorkspaceSnapshot && !isSnapshotDue(db, now)) return events;
+
+  const snapshot = await buildWorkspaceSnapshotEvent(db);
+  if (!snapshot) return events;
+  await enqueueSyncOutboxEvents(db, [snapshot], await notBeforeWaitingEvents(db, now));
+  lastSnapshotAt.set(db, Date.parse(now));
+  return [...events, snapshot];
+}
+
+/** The server refuses such an event for good; the collection that follows builds it with a valid time. */
+async function discardMistimedDeliveryEvents(tx: LocalTransaction): Promise<void> {
+  await tx.runAsync(
+    `UPDATE sync_outbox
+     SET status = 'discarded', last_error = 'occurredAt invalido: reemplazado por un snapshot corregido.'
+     WHERE ${IS_WAITING} AND aggregate_type = 'delivery_detail' AND occurred_at NOT GLOB ?`,
+    UTC_INSTANT_GLOB,
+  );
+}
+
+async function queueNewStates(tx: LocalTransaction, collected: SyncEvent[], now: string): Promise<void> {
+  const histories = await loadEventHistories(tx, collected);
+  const toQueue = collected.flatMap((event) => {
+    const history = histories.get(aggregateKey(event)) ?? [];
+    const newest = history.at(-1);
+    const isWaiting = newest && newest.status !== "synced" && newest.status !== "discarded";
+    if (isWaiting && isKeyOf(newest.idempotencyKey, event)) return [];
+    const wasStored = history.some((stored) => isKeyOf(stored.idempotencyKey, event));
+    return [wasStored ? asRepeatedEvent(event) : event];
+  });
+  await enqueueSyncOutboxEvents(tx, toQueue, await notBeforeWaitingEvents(tx, now));
+}
+
+/** Batches go by creation time, so a clock set back must not put a newer state ahead of an older one. */
+async function notBeforeWaitingEvents(db: SqlHandle, now: string): Promise<string> {
+  const latest = await selectValue<string>(db, `SELECT MAX(created_at) FROM sync_outbox WHERE ${IS_WAITING}`);
+  return latest !== null && latest > now ? latest : now;
+}
+
+/** Also due when the clock was set back, or when either instant is unknown. */
+function isSnapshotDue(db: LocalDatabase, now: string): boolean {
+  const age = Date.parse(now) - (lastSnapshotAt.get(db) ?? Number.NaN);
+  return !(age >= 0 && age < WORKSPACE_SNAPSHOT_MIN_INTERVAL_MS);
+}

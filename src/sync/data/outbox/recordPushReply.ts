@@ -1,0 +1,86 @@
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { isOperationalAggregateType, type OperationalAggregateType } from "../../rules/aggregateTypes.ts";
+import type { SyncOutboxEvent } from "../../rules/outboxEvents.ts";
+import { NOT_ACKNOWLEDGED, REGISTER_ALREADY_OPEN, splitByReceipt } from "../../rules/pushReceipts.ts";
+import { aggregateKey, isKeyOf } from "../../rules/syncEvents.ts";
+import type { SyncEvent, SyncPushReply } from "../../rules/wire.ts";
+import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
+import {
+  discardSupersededEvents,
+  loadEventHistories,
+  markSyncOutboxEventsError,
+  markSyncOutboxEventsSynced,
+  pruneSyncedOutboxEvents,
+} from "./outboxTable.ts";
+import { SYNC_SOURCES } from "./syncSources.ts";
+
+/** Marks events and rows together, so that neither is ever ahead. Tells how many events were acknowledged. */
+export function recordPushReply(
+  db: LocalDatabase,
+  batch: SyncOutboxEvent[],
+  reply: SyncPushReply,
+  acknowledgedAt: string,
+): Promise<number> {
+  const { acknowledged, registerConflicts, unacknowledged } = splitByReceipt(batch, reply);
+  return withLocalTransaction(db, async (tx) => {
+    await markSyncOutboxEventsSynced(tx, outboxIds(acknowledged), acknowledgedAt);
+    await pruneSyncedOutboxEvents(tx, acknowledgedAt).catch(() => {});
+    await markOperationalSyncRowsSynced(tx, acknowledged);
+    await markCashShiftSyncConflicts(tx, registerConflicts, REGISTER_ALREADY_OPEN);
+    await markSyncOutboxEventsError(tx, outboxIds(unacknowledged), NOT_ACKNOWLEDGED);
+    await discardSupersededEvents(tx);
+    return acknowledged.length;
+  });
+}
+
+/** A row is settled only by its newest event, and only if it has not changed since that event was built. */
+async function markOperationalSyncRowsSynced(
+  tx: LocalTransaction,
+  acknowledged: SyncOutboxEvent[],
+): Promise<void> {
+  const onlyAggregates = aggregateIdsByType(acknowledged);
+  if (onlyAggregates.size === 0) return;
+  const histories = await loadEventHistories(tx, acknowledged);
+  const currentStates = await collectPendingOperationSyncEvents(tx, {
+    includeWorkspaceSnapshot: false,
+    onlyAggregates,
+  });
+  const acknowledgedIds = new Set(outboxIds(acknowledged));
+  const settled = currentStates.filter((current) => {
+    const newest = histories.get(aggregateKey(current))?.at(-1);
+    return newest && acknowledgedIds.has(newest.id) && isKeyOf(newest.idempotencyKey, current);
+  });
+  for (const [type, ids] of aggregateIdsByType(settled)) {
+    const { table, key } = SYNC_SOURCES[type];
+    await tx.runAsync(`UPDATE ${table} SET sync_status = 'synced' WHERE ${key} ${IN_LIST}`, sqlList(ids));
+  }
+}
+
+/** An open shift in `error` blocks its register until somebody closes it. */
+async function markCashShiftSyncConflicts(
+  tx: LocalTransaction,
+  rejected: SyncOutboxEvent[],
+  message: string,
+): Promise<void> {
+  if (rejected.length === 0) return;
+  await markSyncOutboxEventsError(tx, outboxIds(rejected), message);
+  await tx.runAsync(
+    `UPDATE cash_shifts SET sync_status = 'error' WHERE status = 'open' AND id ${IN_LIST}`,
+    sqlList(rejected.map((event) => event.aggregateId)),
+  );
+}
+
+function aggregateIdsByType(events: SyncEvent[]): Map<OperationalAggregateType, string[]> {
+  const idsByType = new Map<OperationalAggregateType, string[]>();
+  for (const { aggregateType, aggregateId } of events) {
+    if (!isOperationalAggregateType(aggregateType)) continue;
+    idsByType.set(aggregateType, [...(idsByType.get(aggregateType) ?? []), aggregateId]);
+  }
+  return idsByType;
+}
+
+function outboxIds(events: SyncOutboxEvent[]): string[] {
+  return events.map((event) => event.id);
+}

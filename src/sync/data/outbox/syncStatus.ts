@@ -1,0 +1,42 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import {
+  type LocalSyncCounts,
+  type LocalSyncStatus,
+  summarizeLocalSyncStatus,
+} from "../../rules/localSyncStatus.ts";
+import type { SyncIssueEvent } from "../../rules/outboxEvents.ts";
+import { ROW_IS_WAITING, SYNC_SOURCES } from "./syncSources.ts";
+
+const countEvents = (status: string) => `(SELECT COUNT(*) FROM sync_outbox WHERE status = '${status}')`;
+const countWaitingRows = ({ table }: { table: string }) =>
+  `(SELECT COUNT(*) FROM ${table} WHERE ${ROW_IS_WAITING})`;
+
+/** Every count is answered by an index, so the read does not grow with the restaurant's history. */
+const COUNTS_QUERY = `
+  SELECT ${countEvents("pending")} AS pendingEvents,
+         ${countEvents("error")} AS failedEvents,
+         ${countEvents("syncing")} AS syncingEvents,
+         ${Object.values(SYNC_SOURCES).map(countWaitingRows).join(" + ")} AS pendingSourceRows,
+         (SELECT MAX(synced_at) FROM sync_outbox WHERE status = 'synced') AS lastSyncedAt`;
+
+export async function loadLocalSyncStatus(db: SqlHandle): Promise<LocalSyncStatus> {
+  const counts = await db.getFirstAsync<LocalSyncCounts>(COUNTS_QUERY);
+  const none = {
+    pendingEvents: 0,
+    failedEvents: 0,
+    syncingEvents: 0,
+    pendingSourceRows: 0,
+    lastSyncedAt: null,
+  };
+  return summarizeLocalSyncStatus(counts ?? none);
+}
+
+/** The failed events, newest first. */
+export function loadSyncIssueEvents(db: SqlHandle, limit = 50): Promise<SyncIssueEvent[]> {
+  return db.getAllAsync<SyncIssueEvent>(
+    `SELECT id, aggregate_type AS aggregateType, aggregate_id AS aggregateId, event_type AS eventType,
+            attempts, last_error AS lastError, created_at AS createdAt
+     FROM sync_outbox WHERE status = 'error' ORDER BY created_at DESC, rowid DESC LIMIT ?`,
+    limit,
+  );
+}

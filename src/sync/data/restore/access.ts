@@ -1,0 +1,107 @@
+import { nowIso } from "#src/lib/dates.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { insertRow } from "#src/store/database/sql.ts";
+import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
+import {
+  type ColumnReaders,
+  either,
+  flag,
+  optionalText,
+  orOccurredAt,
+  readColumns,
+  required,
+  requiredText,
+  requiredTrimmed,
+  text,
+} from "../../rules/columnReaders.ts";
+import { readText } from "../../rules/payloadFields.ts";
+import type { MaterializedRecord } from "../../rules/wire.ts";
+import {
+  identifiedPayload,
+  ORGANIZATION_ROW_COLUMNS,
+  type RestoreOutcome,
+  type RowShape,
+  rowApplier,
+} from "./restoreRow.ts";
+
+export const BLOCKING_COLUMNS: ColumnReaders = {
+  status: either("disabled", "active"),
+  blocked_at: optionalText,
+  blocked_reason: text(),
+};
+
+export const USER: RowShape = {
+  table: "users",
+  columns: {
+    ...ORGANIZATION_ROW_COLUMNS,
+    ...BLOCKING_COLUMNS,
+    display_name: requiredTrimmed,
+    role: requiredText,
+    pin_enabled: flag(false),
+    created_at: (value, instants) => ({ whenNew: readText(value, instants.updatedAt) }),
+  },
+};
+
+const CREDENTIAL_COLUMNS: ColumnReaders = {
+  ...ORGANIZATION_ROW_COLUMNS,
+  user_id: requiredText,
+  email: requiredText,
+  pin_hash: requiredText,
+  pin_salt: requiredText,
+  created_at: required(orOccurredAt),
+  must_change: (value) => Number(value === true),
+  // Every pull confirms the credential anew, which is what keeps it usable offline.
+  synced_at: () => nowIso(),
+};
+
+export const restoreUserRecord = rowApplier(USER, identifiedPayload);
+
+/** A user holds at most one credential afterwards; a malformed record leaves the present one in place. */
+export async function restoreUserCredentialRecord(
+  tx: LocalTransaction,
+  record: MaterializedRecord,
+): Promise<RestoreOutcome> {
+  const { payload } = record;
+  const userId = readText(payload.userId);
+  const organizationId = readText(payload.organizationId, record.organizationId);
+  if (!userId || !organizationId) return "skipped";
+  if (payload.revoked === true) {
+    await deleteCredentials(tx, organizationId, userId);
+    return "applied";
+  }
+
+  const email = readText(payload.email) || `op:${userId}`;
+  const credential = readColumns(
+    CREDENTIAL_COLUMNS,
+    { ...identifiedPayload(record), organizationId, email },
+    record,
+  );
+  if (!credential) return "skipped";
+  await deleteCredentials(tx, organizationId, userId);
+  await insertRow(tx, "local_auth_credentials", credential.values, "replace");
+  return "applied";
+}
+
+async function deleteCredentials(tx: LocalTransaction, organizationId: string, userId: string) {
+  await tx.runAsync("DELETE FROM local_auth_credentials WHERE organization_id = ? AND user_id = ?", [
+    organizationId,
+    userId,
+  ]);
+}
+
+/** Takes over whether this device may operate. The records of other devices are not stored. */
+export async function restoreDeviceStatusRecord(
+  tx: LocalTransaction,
+  { payload, aggregateId }: MaterializedRecord,
+): Promise<RestoreOutcome> {
+  const deviceId = readText(payload.deviceId) || readText(payload.id, aggregateId);
+  const thisDevice = await loadLocalDeviceSettings(tx);
+  if (!deviceId || thisDevice?.id !== deviceId) return "skipped";
+  const status = payload.status === "disabled" ? "disabled" : "active";
+  await tx.runAsync("UPDATE device_settings SET status = ? WHERE device_id = ? AND status <> ?", [
+    status,
+    deviceId,
+    status,
+  ]);
+  return "applied";
+}

@@ -1,0 +1,61 @@
+import { chunk } from "#src/lib/chunk.ts";
+import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import type { MaterializedRecord } from "../../rules/wire.ts";
+
+const APPLIED_MARKER_LOOKUP_SIZE = 500;
+
+/** Credentials are never marked: applying them again is what keeps them fresh. */
+export function isMarkableRecord(record: MaterializedRecord): boolean {
+  return (
+    record.lastSyncEventId !== "" && record.aggregateId !== "" && record.aggregateType !== "user_credential"
+  );
+}
+
+/** The records that this device has not applied in exactly this version; all of them if it cannot tell. */
+export async function dropAppliedRecords(
+  db: SqlHandle,
+  records: MaterializedRecord[],
+): Promise<MaterializedRecord[]> {
+  const markers = await loadAppliedRecordMarkers(db, records).catch(() => new Map<string, string>());
+  const isApplied = (record: MaterializedRecord) =>
+    isMarkableRecord(record) &&
+    markers.get(`${record.aggregateType}:${record.aggregateId}`) === markerOf(record);
+  return records.filter((record) => !isApplied(record));
+}
+
+export async function writeAppliedRecordMarker(
+  tx: LocalTransaction,
+  record: MaterializedRecord,
+): Promise<void> {
+  await tx.runAsync(
+    "INSERT OR REPLACE INTO sync_applied_records (aggregate_type, aggregate_id, last_sync_event_id) VALUES (?, ?, ?)",
+    [record.aggregateType, record.aggregateId, markerOf(record)],
+  );
+}
+
+async function loadAppliedRecordMarkers(
+  db: SqlHandle,
+  records: MaterializedRecord[],
+): Promise<Map<string, string>> {
+  const markers = new Map<string, string>();
+  for (const [type, ofType] of Map.groupBy(
+    records.filter(isMarkableRecord),
+    (record) => record.aggregateType,
+  )) {
+    const ids = ofType.map((record) => record.aggregateId);
+    for (const someIds of chunk(ids, APPLIED_MARKER_LOOKUP_SIZE)) {
+      const rows = await db.getAllAsync<{ aggregate_id: string; last_sync_event_id: string }>(
+        `SELECT aggregate_id, last_sync_event_id FROM sync_applied_records
+         WHERE aggregate_type = ? AND aggregate_id ${IN_LIST}`,
+        [type, sqlList(someIds)],
+      );
+      for (const row of rows) markers.set(`${type}:${row.aggregate_id}`, row.last_sync_event_id);
+    }
+  }
+  return markers;
+}
+
+function markerOf(record: MaterializedRecord): string {
+  return `${record.lastSyncEventId}|${record.updatedAt}`;
+}

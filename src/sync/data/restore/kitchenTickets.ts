@@ -1,0 +1,100 @@
+import { textOrNull } from "#src/lib/readers.ts";
+import { normalizeKitchenCourse } from "#src/orders/rules/kitchenCourses.ts";
+import { deriveKitchenTicketStatus } from "#src/orders/rules/kitchenTicketStatus.ts";
+import type { OrderLineStatus } from "#src/orders/rules/orderVocabulary.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import {
+  optionalText,
+  orOccurredAt,
+  required,
+  requiredText,
+  synced,
+  text,
+} from "../../rules/columnReaders.ts";
+import { createRestoreId, readObjects, readText } from "../../rules/payloadFields.ts";
+import type { SyncPayload } from "../../rules/wire.ts";
+import type { OrderContext } from "./orderLines.ts";
+import { BRANCH_ROW_COLUMNS, branchPayload, type RowShape, rowApplier } from "./restoreRow.ts";
+
+const KITCHEN_TICKET: RowShape = {
+  table: "kitchen_tickets",
+  columns: {
+    ...BRANCH_ROW_COLUMNS,
+    order_id: requiredText,
+    station: required(text("kitchen")),
+    status: requiredText,
+    course: (value) => normalizeKitchenCourse(value),
+    created_at: required(orOccurredAt),
+    preparation_area_id: optionalText,
+    preparation_area_name: optionalText,
+    expected_ready_at: optionalText,
+    started_at: optionalText,
+    ready_at: optionalText,
+    served_at: optionalText,
+    recalled_at: optionalText,
+    sync_status: synced,
+  },
+};
+
+/** The kitchen works on these tickets too: its times stay, and so does a change that it has yet to push. */
+const UPSERT_REBUILT_TICKET = `
+  INSERT INTO kitchen_tickets (
+    id, organization_id, branch_id, order_id, station, preparation_area_id, preparation_area_name,
+    course, status, created_at, sync_status
+  ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'synced')
+  ON CONFLICT (id) DO UPDATE SET
+    organization_id = excluded.organization_id, branch_id = excluded.branch_id,
+    order_id = excluded.order_id, station = excluded.station,
+    preparation_area_name = excluded.preparation_area_name, status = excluded.status,
+    created_at = excluded.created_at, expected_ready_at = NULL
+  WHERE sync_status = 'synced'`;
+
+const STATUSES_WITHOUT_TICKET = ["", "draft", "cancelled"];
+
+type TicketGroup = { areaId: string; course: string; firstLine: SyncPayload; statuses: OrderLineStatus[] };
+
+export const restoreKitchenTicketRecord = rowApplier(KITCHEN_TICKET, branchPayload);
+
+/**
+ * Gives the order one ticket per area and course, so that the kitchen sees an order that arrives without
+ * tickets of its own. False when an area is unknown here.
+ */
+export async function rebuildKitchenTicketsFromLines(
+  tx: LocalTransaction,
+  payload: SyncPayload,
+  order: OrderContext,
+): Promise<boolean> {
+  const groups = groupByAreaAndCourse(readObjects(payload.lines));
+  const knownGroups = groups.filter((group) => order.knownAreaIds.has(group.areaId));
+  const { organization_id = null, branch_id = null } = order.link.columns;
+  for (const { areaId, course, firstLine, statuses } of knownGroups) {
+    await tx.runAsync(UPSERT_REBUILT_TICKET, [
+      createRestoreId("restore_ticket", [order.orderId, areaId, course]),
+      organization_id,
+      branch_id,
+      order.orderId,
+      readText(firstLine.station, "kitchen"),
+      areaId,
+      textOrNull(firstLine.preparationAreaName),
+      course,
+      deriveKitchenTicketStatus(statuses),
+      readText(firstLine.sentAt, readText(payload.sentAt, order.link.createdAt)),
+    ]);
+  }
+  return knownGroups.length === groups.length;
+}
+
+function groupByAreaAndCourse(lines: SyncPayload[]): TicketGroup[] {
+  const groups = new Map<string, TicketGroup>();
+  for (const line of lines) {
+    const areaId = readText(line.preparationAreaId);
+    const status = readText(line.status);
+    if (areaId === "" || STATUSES_WITHOUT_TICKET.includes(status)) continue;
+    const course = normalizeKitchenCourse(line.course);
+    const key = `${course}:${areaId}`;
+    const group = groups.get(key) ?? { areaId, course, firstLine: line, statuses: [] };
+    group.statuses.push(status as OrderLineStatus);
+    groups.set(key, group);
+  }
+  return [...groups.values()];
+}

@@ -1,0 +1,125 @@
+import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
+import { OPEN_ORDER_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { linkTo } from "../../rules/childRows.ts";
+import {
+  int,
+  optionalText,
+  orOccurredAt,
+  type RowValues,
+  required,
+  requiredText,
+  synced,
+} from "../../rules/columnReaders.ts";
+import { readText } from "../../rules/payloadFields.ts";
+import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
+import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
+import { type OrderContext, restoreOrderAdjustments, restoreOrderLines } from "./orderLines.ts";
+import {
+  admitRow,
+  BRANCH_ROW_COLUMNS,
+  branchPayload,
+  type IncomingRow,
+  outcomeOf,
+  type RestoreOutcome,
+  type RowShape,
+  saveRow,
+} from "./restoreRow.ts";
+
+const ORDER: RowShape = {
+  table: "orders",
+  columns: {
+    ...BRANCH_ROW_COLUMNS,
+    source: readSource,
+    service_type: requiredText,
+    status: requiredText,
+    opened_at: required(orOccurredAt),
+    table_id: optionalText,
+    customer_id: optionalText,
+    guest_count: int(1),
+    opened_by_user_id: optionalText,
+    note: optionalText,
+    merged_into_order_id: optionalText,
+    sent_at: optionalText,
+    closed_at: optionalText,
+    subtotal: int(0),
+    tip: int(0),
+    total: int(0),
+    sync_status: synced,
+  },
+};
+
+export async function restoreOrderRecord(
+  tx: LocalTransaction,
+  record: MaterializedRecord,
+): Promise<RestoreOutcome> {
+  const { payload } = record;
+  const order = await admitRow(tx, ORDER, withPlatformDefaults(branchPayload(record)), record);
+  if (!order) return "skipped";
+
+  await saveRow(tx, ORDER, await withFolio(tx, order));
+  await freeVacatedTable(tx, order);
+  const context: OrderContext = {
+    orderId: readText(order.values.id),
+    link: linkTo(order.values, "order_id", record.occurredAt),
+    knownAreaIds: await loadAreaIds(tx),
+  };
+  const linesComplete = await restoreOrderLines(tx, payload.lines, context);
+  const ticketsComplete = await rebuildKitchenTicketsFromLines(tx, payload, context);
+  const adjustmentsComplete = await restoreOrderAdjustments(tx, payload.adjustments, context);
+  return outcomeOf(linesComplete && ticketsComplete && adjustmentsComplete);
+}
+
+function isDeliveryPlatform(source: unknown): source is "uber" | "rappi" {
+  return source === "uber" || source === "rappi";
+}
+
+/** Devices never push the source, so a record without one says nothing about it. */
+function readSource(value: unknown) {
+  if (typeof value !== "string") return { whenNew: null };
+  return isDeliveryPlatform(value) ? value : null;
+}
+
+/** A platform's order is a delivery already on its way to the kitchen; its note holds the customer's name. */
+function withPlatformDefaults(order: SyncPayload): SyncPayload {
+  if (!isDeliveryPlatform(order.source)) return order;
+  return {
+    ...order,
+    serviceType: readText(order.serviceType, "delivery"),
+    status: readText(order.status, "sent"),
+    note: typeof order.customerName === "string" ? order.customerName : order.note,
+  };
+}
+
+/** Folios never travel: each device numbers an order once, in the business day on which it was opened. */
+async function withFolio(tx: LocalTransaction, order: IncomingRow): Promise<IncomingRow> {
+  if (typeof order.local?.folio === "number") return order;
+  const { folio, folioDate } = await reserveOrderFolio(tx, {
+    organizationId: readText(order.values.organization_id),
+    branchId: readText(order.values.branch_id),
+    nowIso: readText(order.values.opened_at),
+  });
+  return { ...order, values: { ...order.values, folio, folio_date: folioDate } };
+}
+
+/** A table's status does not travel with its order, so one paid or moved elsewhere would stay occupied. */
+async function freeVacatedTable(tx: LocalTransaction, { local, values }: IncomingRow): Promise<void> {
+  if (!local?.table_id || !isOpen(local)) return;
+  if (isOpen(values) && values.table_id === local.table_id) return;
+  await tx.runAsync(
+    `UPDATE dining_tables SET status = 'free'
+     WHERE id = ? AND status IN ('occupied', 'bill')
+       AND NOT EXISTS (SELECT 1 FROM orders WHERE table_id = dining_tables.id AND status ${IN_LIST})`,
+    [local.table_id, sqlList(OPEN_ORDER_STATUSES)],
+  );
+}
+
+function isOpen(order: RowValues): boolean {
+  return OPEN_ORDER_STATUSES.some((status) => status === order.status);
+}
+
+async function loadAreaIds(tx: LocalTransaction): Promise<Set<string>> {
+  const areas = await tx.getAllAsync<{ id: string }>("SELECT id FROM preparation_areas");
+  return new Set(areas.map((area) => area.id));
+}

@@ -1,0 +1,121 @@
+import { textOrNull } from "#src/lib/readers.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { insertRows } from "#src/store/database/sql.ts";
+import { linkTo, readChildRows } from "../../rules/childRows.ts";
+import {
+  type ColumnReaders,
+  int,
+  optionalNumber,
+  optionalText,
+  orKept,
+  orOccurredAt,
+  readColumns,
+  required,
+  requiredText,
+  synced,
+  text,
+} from "../../rules/columnReaders.ts";
+import { readObjects, readText } from "../../rules/payloadFields.ts";
+import type { MaterializedRecord } from "../../rules/wire.ts";
+import {
+  admitRow,
+  BRANCH_ROW_COLUMNS,
+  branchPayload,
+  outcomeOf,
+  type RestoreOutcome,
+  type RowShape,
+  restoreRow,
+  rowApplier,
+  saveRow,
+} from "./restoreRow.ts";
+
+const PAYMENT: RowShape = {
+  table: "payments",
+  columns: {
+    ...BRANCH_ROW_COLUMNS,
+    order_id: requiredText,
+    method: requiredText,
+    status: requiredText,
+    created_at: required(orOccurredAt),
+    amount: int(0),
+    tip_amount: int(0),
+    external_reference: optionalText,
+    payment_terminal_id: optionalText,
+    sync_status: synced,
+  },
+};
+
+const PAYMENT_LINE_COLUMNS: ColumnReaders = {
+  id: requiredText,
+  order_line_id: requiredText,
+  quantity: int(1),
+  amount: int(0),
+  created_at: orOccurredAt,
+};
+
+const CASH_SHIFT: RowShape = {
+  table: "cash_shifts",
+  columns: {
+    ...BRANCH_ROW_COLUMNS,
+    cash_register_id: requiredText,
+    status: requiredText,
+    opened_at: required(orOccurredAt),
+    opening_amount: int(0),
+    expected_cash: optionalNumber,
+    counted_cash: optionalNumber,
+    difference: optionalNumber,
+    closed_at: optionalText,
+    note: text(),
+    sync_status: synced,
+  },
+};
+
+const CASH_MOVEMENT: RowShape = {
+  table: "cash_movements",
+  columns: {
+    ...BRANCH_ROW_COLUMNS,
+    type: requiredText,
+    method: requiredText,
+    created_at: required(orOccurredAt),
+    cash_register_id: optionalText,
+    cash_shift_id: optionalText,
+    order_id: optionalText,
+    amount: int(0),
+    reason: orKept(textOrNull, null),
+    sync_status: synced,
+  },
+};
+
+export const restoreCashMovementRecord = rowApplier(CASH_MOVEMENT, branchPayload);
+
+export async function restorePaymentRecord(
+  tx: LocalTransaction,
+  record: MaterializedRecord,
+): Promise<RestoreOutcome> {
+  const payment = await admitRow(tx, PAYMENT, branchPayload(record), record);
+  if (!payment) return "skipped";
+  await saveRow(tx, PAYMENT, payment);
+  const link = linkTo(payment.values, "payment_id", readText(payment.values.created_at));
+  const lines = readChildRows(PAYMENT_LINE_COLUMNS, readObjects(record.payload.lines), link);
+  await insertRows(tx, "payment_lines", lines.rows, "replace");
+  return outcomeOf(lines.isComplete);
+}
+
+/** The register follows the local shifts even when the local copy of this one wins. */
+export async function restoreCashShiftRecord(
+  tx: LocalTransaction,
+  record: MaterializedRecord,
+): Promise<RestoreOutcome> {
+  const shift = branchPayload(record);
+  if (!readColumns(CASH_SHIFT.columns, shift, record)) return "skipped";
+  const outcome = await restoreRow(tx, CASH_SHIFT, shift, record);
+  await tx.runAsync(
+    `UPDATE cash_registers
+     SET status = CASE
+       WHEN EXISTS (SELECT 1 FROM cash_shifts WHERE cash_register_id = cash_registers.id AND status = 'open')
+       THEN 'open' ELSE 'closed' END
+     WHERE id = ? AND status <> 'disabled'`,
+    [readText(shift.cashRegisterId)],
+  );
+  return outcome;
+}

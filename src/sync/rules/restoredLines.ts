@@ -1,0 +1,147 @@
+import { textOrNull } from "#src/lib/readers.ts";
+import { normalizeKitchenCourse } from "#src/orders/rules/kitchenCourses.ts";
+import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/orders/rules/orderVocabulary.ts";
+import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { type ChildRows, linkTo, type ParentLink, readChildRow, readChildRows } from "./childRows.ts";
+import {
+  atLeastOne,
+  type ColumnReaders,
+  flag,
+  int,
+  optionalText,
+  orOccurredAt,
+  type RowValues,
+  required,
+  requiredText,
+  requiredTrimmed,
+  synced,
+  text,
+} from "./columnReaders.ts";
+import {
+  createRestoreId,
+  readFlag,
+  readInteger,
+  readObjects,
+  readOptionalNumber,
+  readText,
+} from "./payloadFields.ts";
+import type { SyncPayload } from "./wire.ts";
+
+const LINE_COLUMNS: ColumnReaders = {
+  id: requiredText,
+  menu_item_id: requiredText,
+  name: requiredTrimmed,
+  created_at: required(orOccurredAt),
+  kitchen_name: text(),
+  customer_name: text(),
+  quantity: int(1),
+  unit_price: int(0),
+  tax_rate_bps: int(DEFAULT_TAX_RATE_BPS),
+  station: text("kitchen"),
+  course: (value) => normalizeKitchenCourse(value),
+  expected_prep_minutes: atLeastOne(DEFAULT_PREP_MINUTES),
+  status: text("sent"),
+  notes: text(),
+  sent_at: optionalText,
+  fired_at: optionalText,
+  ready_at: optionalText,
+  served_at: optionalText,
+  show_on_sales_ticket: flag(true),
+  sync_status: synced,
+};
+
+const MODIFIER_COLUMNS: ColumnReaders = {
+  id: requiredText,
+  modifier_group_id: requiredText,
+  modifier_id: requiredText,
+  group_name: requiredTrimmed,
+  name: requiredTrimmed,
+  price_delta: int(0),
+  created_at: orOccurredAt,
+};
+
+const COMBO_PART_COLUMNS: ColumnReaders = {
+  id: requiredText,
+  combo_group_id: requiredText,
+  combo_option_id: requiredText,
+  menu_item_id: requiredText,
+  group_name: requiredTrimmed,
+  name: requiredTrimmed,
+  kitchen_name: optionalText,
+  customer_name: optionalText,
+  quantity: int(1),
+  included_quantity: atLeastOne(1),
+  extra_price: int(0),
+  created_at: orOccurredAt,
+};
+
+export type RestoredLine = {
+  row: RowValues;
+  /** Null when the element carries no such list: the line then keeps the rows it has. */
+  modifiers: ChildRows | null;
+  comboParts: ChildRows | null;
+  isComplete: boolean;
+};
+
+export type LineContext = {
+  order: ParentLink;
+  knownAreaIds: ReadonlySet<string>;
+  localRevisions: ReadonlyMap<string, number>;
+};
+
+/** Null when the element lacks a required field. */
+export function readOrderLine(element: SyncPayload, context: LineContext): RestoredLine | null {
+  const line = readChildRow(LINE_COLUMNS, element, context.order);
+  if (!line) return null;
+  const lineId = readText(line.id);
+  const link = linkTo(line, "order_line_id", readText(line.created_at));
+  const modifiers = Array.isArray(element.modifiers)
+    ? readChildRows(MODIFIER_COLUMNS, readObjects(element.modifiers), link)
+    : null;
+  const comboParts = Array.isArray(element.comboComponents)
+    ? readChildRows(COMBO_PART_COLUMNS, toStoredComboParts(element.comboComponents, lineId), link)
+    : null;
+  const { columns, lacksArea } = readPreparation(element, context.knownAreaIds);
+  const revision = readInteger(element.revision, context.localRevisions.get(lineId) ?? 0);
+  return {
+    row: { ...line, ...columns, revision },
+    modifiers,
+    comboParts,
+    isComplete: !lacksArea && modifiers?.isComplete !== false && comboParts?.isComplete !== false,
+  };
+}
+
+function readPreparation(element: SyncPayload, knownAreaIds: ReadonlySet<string>) {
+  const isRequired = readFlag(element.requiresPreparation, typeof element.preparationAreaId === "string");
+  const areaId = isRequired ? readText(element.preparationAreaId) : "";
+  return {
+    columns: {
+      requires_preparation: Number(isRequired),
+      preparation_area_id: knownAreaIds.has(areaId) ? areaId : null,
+      preparation_area_name: isRequired ? textOrNull(element.preparationAreaName) : null,
+    },
+    lacksArea: areaId !== "" && !knownAreaIds.has(areaId),
+  };
+}
+
+/** A part arrives under the server's names, or, in a plain echo, under those that a device pushed. */
+function toStoredComboParts(list: unknown, lineId: string): SyncPayload[] {
+  return readObjects(list).map((part) => {
+    const comboGroupId = readText(part.groupId ?? part.comboGroupId);
+    const comboOptionId = readText(part.optionId ?? part.comboOptionId);
+    return {
+      ...part,
+      id: createRestoreId("restore_combo", [lineId, comboGroupId, comboOptionId]),
+      comboGroupId,
+      comboOptionId,
+      quantity: readComboPartQuantity(part),
+      extraPrice: readOptionalNumber(part.extraPriceCents) ?? part.extraPrice,
+    };
+  });
+}
+
+function readComboPartQuantity(part: SyncPayload): number {
+  const included = wholeUnits(readOptionalNumber(part.includedQuantity));
+  const selected = readOptionalNumber(part.selectionQuantity);
+  return selected === null ? readInteger(part.quantity, included) : included * wholeUnits(selected);
+}
