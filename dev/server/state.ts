@@ -30,7 +30,7 @@ export type Registration = {
   verifiedToken: Expiring | null;
 };
 
-export type Mail = { to: string; code: string };
+type Mail = { to: string; code: string };
 
 /** Everything the server knows, as plain JSON, so that one file carries it across a restart. */
 export type ServerState = {

@@ -71,7 +71,7 @@ export function admitDevice(c: RouteContext, organization: Organization, deviceI
   return device;
 }
 
-export function bearerToken(c: RouteContext): string {
+function bearerToken(c: RouteContext): string {
   return c.req.header("authorization")?.match(/^Bearer (.+)$/)?.[1] ?? "";
 }
 

@@ -9,7 +9,7 @@ type ListName = {
 /** One element of a workspace list, such as `Row<"tables">`. */
 export type Row<Name extends ListName> = NonNullable<Workspace[Name]>[number];
 
-export type PinCredential = { pinHash: string; pinSalt: string; mustChange: boolean; createdAt: string };
+type PinCredential = { pinHash: string; pinSalt: string; mustChange: boolean; createdAt: string };
 
 export type Employee = Required<Row<"users">> & {
   email: string | null;
@@ -39,7 +39,7 @@ export type Product = Row<"menuItems"> & {
   variantSortOrder?: number;
 };
 
-export type DeletionRequest = {
+type DeletionRequest = {
   id: string;
   reason: string;
   requestedAt: string;
