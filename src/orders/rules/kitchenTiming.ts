@@ -72,7 +72,10 @@ export function kdsTicketAge(ticket: {
   const expected = readTicketInstant(ticket.expectedReadyAtIso);
   const allowedMs = expected === null ? DEFAULT_KDS_SLA_MINUTES * MINUTE_MS : Math.max(0, expected - created);
   const ageMs = Math.max(0, ticket.nowMs - created);
-  return { elapsedLabel: formatAge(ageMs), urgency: ageUrgency(ageMs, allowedMs) };
+  return {
+    elapsedLabel: formatElapsedMinutes(Math.floor(ageMs / MINUTE_MS)),
+    urgency: ageUrgency(ageMs, allowedMs),
+  };
 }
 
 function readTicketInstant(text: string | null | undefined): number | null {
@@ -86,8 +89,8 @@ function ageUrgency(ageMs: number, allowedMs: number): KdsTicketAge["urgency"] {
   return ageMs * 100 >= plannedMs * AGE_WARNING_PERCENT ? "warning" : "ok";
 }
 
-function formatAge(ageMs: number): string {
-  const minutes = Math.floor(ageMs / MINUTE_MS);
+/** "59 min", "2:05 h", "2 d 1 h". */
+export function formatElapsedMinutes(minutes: number): string {
   if (minutes < 60) return `${minutes} min`;
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return `${hours}:${String(minutes % 60).padStart(2, "0")} h`;

@@ -1,0 +1,126 @@
+import type { KitchenCourse } from "#src/orders/rules/kitchenCourses.ts";
+import type { ProductMargin } from "./productMargin.ts";
+
+/** All that this device knows of a product. Its lists hold inactive entries too; money is in cents. */
+export type ProductProfile = {
+  item: ProductProfileItem;
+  ingredients: ProductRecipeLine[];
+  allergens: ProductAllergen[];
+  modifierGroups: ProductModifierGroup[];
+  comboGroups: ProductComboGroup[];
+};
+
+export type ProductProfileItem = ProductMargin & {
+  id: string;
+  organizationId: string;
+  branchId: string;
+  categoryId: string;
+  name: string;
+  kitchenName: string;
+  customerName: string;
+  publicName: string;
+  price: number;
+  station: string;
+  showOnSalesTicket: boolean;
+  requiresPreparation: boolean;
+  /** Null when the product is not prepared; empty when it is, but has no area. */
+  preparationAreaId: string | null;
+  preparationAreaName: string | null;
+  defaultCourse: KitchenCourse;
+  prepTimeMinutes: number;
+  active: boolean;
+  description: string;
+  internalNotes: string;
+  barcode: string;
+  estimatedCost: number;
+  recipeCost: number;
+  /** The recipe's cost when there is a recipe, else the estimate. */
+  effectiveCost: number;
+  /** A whole percentage. */
+  taxRate: number;
+  ingredientCount: number;
+  allergenCount: number;
+  modifierGroupCount: number;
+  modifierOptionCount: number;
+  comboGroupCount: number;
+  comboOptionCount: number;
+};
+
+export type RecipeLine = {
+  id: string;
+  ingredientId: string;
+  name: string;
+  quantity: number;
+  unit: string;
+  unitCost: number;
+  lineCost: number;
+  sortOrder: number;
+  allergens: string[];
+};
+
+export type ProductRecipeLine = RecipeLine & { menuItemId: string };
+
+export type ProductAllergen = {
+  id: string;
+  menuItemId: string;
+  name: string;
+  sources: string[];
+  manual: boolean;
+  recipe: boolean;
+};
+
+type ChoiceGroup<Option> = {
+  id: string;
+  name: string;
+  minSelected: number;
+  maxSelected: number;
+  active: boolean;
+  sortOrder: number;
+  options: Option[];
+};
+
+export type ProductModifierOption = {
+  id: string;
+  groupId: string;
+  name: string;
+  priceDelta: number;
+  active: boolean;
+  sortOrder: number;
+  ingredients: (RecipeLine & { modifierId: string })[];
+};
+
+export type ProductModifierGroup = ChoiceGroup<ProductModifierOption> & {
+  menuItemId: string | null;
+  categoryId: string | null;
+  scope: "product";
+};
+
+export type ProductComboOption = {
+  id: string;
+  groupId: string;
+  menuItemId: string;
+  name: string;
+  kitchenName: string;
+  customerName: string;
+  publicName: string;
+  includedQuantity: number;
+  extraPrice: number;
+  active: boolean;
+  sortOrder: number;
+};
+
+export type ProductComboGroup = ChoiceGroup<ProductComboOption> & { comboMenuItemId: string };
+
+/** The active groups that have something to choose, each with its active options only. */
+export function offeredGroups<Group extends ChoiceGroup<{ active: boolean }>>(
+  groups: readonly Group[],
+): Group[] {
+  return groups
+    .map((group) => ({ ...group, options: group.options.filter((option) => option.active) }))
+    .filter((group) => group.active && group.options.length > 0);
+}
+
+/** Whether adding the product opens the picker of modifiers and combo options. */
+export function offersChoices(profile: ProductProfile | null): boolean {
+  return profile !== null && offeredGroups([...profile.modifierGroups, ...profile.comboGroups]).length > 0;
+}

@@ -1,0 +1,70 @@
+import { nowIso } from "#src/lib/dates.ts";
+import { createId } from "#src/lib/ids.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { insertRow, selectValue } from "#src/store/database/sql.ts";
+import type { ServiceType } from "../rules/orderVocabulary.ts";
+import { wholeUnits } from "../rules/wholeUnits.ts";
+import { reserveOrderFolio } from "./orderFolioReservation.ts";
+import { findOpenOrderIdForTable } from "./orderRows.ts";
+import { setTableStatus } from "./orderState.ts";
+
+export type NewOrderFields = {
+  tableId?: string | null;
+  /** By default `table` when there is a table, else `takeout`. */
+  serviceType?: ServiceType;
+  customerId?: string | null;
+  openedByUserId?: string | null;
+  orderNote?: string | null;
+  guestCount?: number;
+};
+
+type NewOrder = NewOrderFields & { organizationId: string; branchId: string };
+
+/** Opens an order, unless its table already has an open one: then that one's id is given, unchanged. */
+export async function createPosOrder(tx: LocalTransaction, order: NewOrder): Promise<string> {
+  const openOrderId = order.tableId && (await findOpenOrderIdForTable(tx, order.tableId));
+  if (openOrderId) return openOrderId;
+
+  const customerId = order.customerId?.trim() || null;
+  if (customerId) await requireActiveCustomer(tx, customerId, order.organizationId);
+  const orderId = await insertOrder(tx, { ...order, customerId });
+  await setTableStatus(tx, order.tableId, "occupied");
+  return orderId;
+}
+
+/** Inserts an empty order under the branch's next folio, with no check of its table or customer. */
+export async function insertOrder(tx: LocalTransaction, order: NewOrder): Promise<string> {
+  const id = createId("order");
+  const openedAt = nowIso();
+  const { organizationId, branchId } = order;
+  const { folio, folioDate } = await reserveOrderFolio(tx, { organizationId, branchId, nowIso: openedAt });
+  await insertRow(tx, "orders", {
+    id,
+    organization_id: organizationId,
+    branch_id: branchId,
+    folio,
+    folio_date: folioDate,
+    table_id: order.tableId || null,
+    customer_id: order.customerId || null,
+    service_type: order.serviceType ?? (order.tableId ? "table" : "takeout"),
+    status: "open",
+    guest_count: wholeUnits(order.guestCount),
+    opened_by_user_id: order.openedByUserId || null,
+    note: order.orderNote?.trim() || null,
+    opened_at: openedAt,
+    subtotal: 0,
+    tip: 0,
+    total: 0,
+    sync_status: "pending",
+  });
+  return id;
+}
+
+async function requireActiveCustomer(tx: LocalTransaction, customerId: string, organizationId: string) {
+  const found = await selectValue<string>(
+    tx,
+    "SELECT id FROM customers WHERE id = ? AND organization_id = ? AND active = 1",
+    [customerId, organizationId],
+  );
+  if (!found) throw new Error("El cliente no existe o esta inactivo.");
+}

@@ -1,0 +1,52 @@
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
+import { wholeUnits } from "../rules/wholeUnits.ts";
+import { assertLineIsUnpaid, findOrderLineRow } from "./lineRows.ts";
+import { loadOrderRow } from "./orderRows.ts";
+import { recalculateOrder } from "./orderState.ts";
+import { IS_OPEN_ORDER } from "./statusSql.ts";
+
+/** Foreign keys are off inside a transaction, so these rows do not go with their line by themselves. */
+const LINE_PART_TABLES = [
+  "order_line_modifiers",
+  "order_line_combo_components",
+  "order_adjustments",
+  "payment_lines",
+];
+
+/** Changes a line that has not been sent; less than one unit deletes it. */
+export function updateOrderLineQuantity(db: LocalDatabase, lineId: string, quantity: number): Promise<void> {
+  const units = Math.floor(quantity);
+  return withLocalTransaction(db, async (tx) => {
+    const line = await findOrderLineRow(tx, lineId);
+    if (!line) return;
+    if (line.status !== "draft") throw new Error("Solo se pueden editar líneas antes de enviarlas.");
+    if (units < line.quantity) await assertLineIsUnpaid(tx, lineId);
+    assertOrderIsNotPaid(await loadOrderRow(tx, line.order_id));
+
+    if (units <= 0) await deleteLine(tx, lineId);
+    else await updateById(tx, "order_lines", lineId, { quantity: units });
+    await recalculateOrder(tx, line.order_id);
+  });
+}
+
+async function deleteLine(tx: LocalTransaction, lineId: string): Promise<void> {
+  for (const table of LINE_PART_TABLES) {
+    await tx.runAsync(`DELETE FROM ${table} WHERE order_line_id = ?`, lineId);
+  }
+  await tx.runAsync("DELETE FROM order_lines WHERE id = ?", lineId);
+}
+
+/** A closed order keeps its guests, without complaint. */
+export async function updateOrderGuestCount(
+  db: LocalDatabase,
+  orderId: string,
+  guests: number,
+): Promise<void> {
+  await db.runAsync(
+    `UPDATE orders SET guest_count = ?, sync_status = 'pending' WHERE id = ? AND status ${IS_OPEN_ORDER}`,
+    [wholeUnits(guests), orderId],
+  );
+}

@@ -1,0 +1,48 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
+import type { OrderRow } from "../rules/orderRecords.ts";
+import type { OrderAdjustmentRow, PaymentRow } from "../rules/posRows.ts";
+import { IS_OPEN_ORDER } from "./statusSql.ts";
+
+export function findOrderRow(db: SqlHandle, orderId: string): Promise<OrderRow | null> {
+  return db.getFirstAsync<OrderRow>(
+    `SELECT id, organization_id, branch_id, folio, folio_date, table_id, customer_id, service_type, status,
+       guest_count, opened_by_user_id, note, merged_into_order_id, opened_at, sent_at, closed_at,
+       subtotal, tip, total, sync_status
+     FROM orders WHERE id = ?`,
+    orderId,
+  );
+}
+
+export async function loadOrderRow(db: SqlHandle, orderId: string): Promise<OrderRow> {
+  const order = await findOrderRow(db, orderId);
+  if (!order) throw new Error("La orden no existe.");
+  return order;
+}
+
+/** Two devices offline can each open the same table; the newest order is then the table's. */
+export function findOpenOrderIdForTable(db: SqlHandle, tableId: string): Promise<string | null> {
+  return selectValue<string>(
+    db,
+    `SELECT id FROM orders WHERE table_id = ? AND status ${IS_OPEN_ORDER}
+     ORDER BY opened_at DESC, rowid DESC LIMIT 1`,
+    tableId,
+  );
+}
+
+export function loadOrderAdjustmentRows(db: SqlHandle, orderId: string): Promise<OrderAdjustmentRow[]> {
+  return db.getAllAsync<OrderAdjustmentRow>(
+    `SELECT id, order_line_id, type, amount, reason
+     FROM order_adjustments WHERE order_id = ? ORDER BY created_at, rowid`,
+    orderId,
+  );
+}
+
+export function loadOrderPaymentRows(db: SqlHandle, orderId: string): Promise<PaymentRow[]> {
+  return db.getAllAsync<PaymentRow>(
+    `SELECT id, order_id, method, amount, tip_amount, status, external_reference, payment_terminal_id,
+       created_at, sync_status
+     FROM payments WHERE order_id = ? ORDER BY created_at, rowid`,
+    orderId,
+  );
+}

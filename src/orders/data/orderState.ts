@@ -1,0 +1,69 @@
+import { nowIso } from "#src/lib/dates.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { type SqlRow, updateById } from "#src/store/database/sql.ts";
+import type { OrderRow } from "../rules/orderRecords.ts";
+import { getOrderStatusAfterLineChange } from "../rules/orderStatusRules.ts";
+import { calculateOrderTotals } from "../rules/orderTotals.ts";
+import { isActiveLine } from "../rules/orderVocabulary.ts";
+import { mapOrderLineRows, readOrderDiscount } from "../rules/posRowMappers.ts";
+import { loadOrderLineRows } from "./lineRows.ts";
+import { loadOrderAdjustmentRows, loadOrderRow } from "./orderRows.ts";
+
+type OrderChanges = Partial<Omit<OrderRow, "id" | "sync_status">> & SqlRow;
+
+/** Every change to an order goes through here, so that none is left out of the next sync. */
+export async function updateOrder(
+  tx: LocalTransaction,
+  orderId: string,
+  changes: OrderChanges,
+): Promise<void> {
+  await updateById(tx, "orders", orderId, { ...changes, sync_status: "pending" });
+}
+
+/** Lines travel only inside their order's event, so a change to them must mark the order. */
+export function markOrderPending(tx: LocalTransaction, orderId: string): Promise<void> {
+  return updateOrder(tx, orderId, {});
+}
+
+/** Does nothing for an order without a table. */
+export async function setTableStatus(
+  tx: LocalTransaction,
+  tableId: string | null | undefined,
+  status: "free" | "occupied" | "bill",
+): Promise<void> {
+  if (tableId) await updateById(tx, "dining_tables", tableId, { status });
+}
+
+/** Follows every change of lines or discounts. An order left without lines is cancelled and frees its table. */
+export async function recalculateOrder(tx: LocalTransaction, orderId: string): Promise<void> {
+  const order = await loadOrderRow(tx, orderId);
+  const lineRows = await loadOrderLineRows(tx, orderId);
+  const adjustments = await loadOrderAdjustmentRows(tx, orderId);
+
+  // Payments are not read: they move the balance, which is not stored.
+  const lines = mapOrderLineRows(lineRows, [], adjustments);
+  const { subtotal, tip, total } = calculateOrderTotals(lines, order.tip, {
+    orderDiscountAmount: readOrderDiscount(adjustments).amount,
+  });
+  const status = getOrderStatusAfterLineChange({
+    currentStatus: order.status,
+    hasActiveLines: lines.some(isActiveLine),
+  });
+  const closedAt = status === "cancelled" ? (order.closed_at ?? nowIso()) : order.closed_at;
+
+  await updateOrder(tx, orderId, { status, closed_at: closedAt, subtotal, tip, total });
+  if (status === "cancelled") await setTableStatus(tx, order.table_id, "free");
+}
+
+/** A takeout or counter order is ready to be charged once all of it has been handed over. */
+export async function settleTakeoutOrderStatus(tx: LocalTransaction, orderId: string): Promise<void> {
+  await tx.runAsync(
+    `UPDATE orders SET status = 'ready_for_payment', sync_status = 'pending'
+     WHERE id = ? AND service_type IN ('takeout', 'counter') AND status NOT IN ('paid', 'cancelled')
+       AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = orders.id AND status = 'served')
+       AND NOT EXISTS (
+         SELECT 1 FROM order_lines WHERE order_id = orders.id AND status NOT IN ('served', 'cancelled')
+       )`,
+    orderId,
+  );
+}

@@ -1,0 +1,20 @@
+import type { OrderRow } from "./orderRecords.ts";
+
+export const ORDER_CLOSED_MESSAGE = "La orden ya esta cerrada.";
+
+/** A paid bill must be reopened before its total may change. */
+export function assertOrderIsNotPaid(order: OrderRow): void {
+  if (order.status === "paid") throw new Error(ORDER_CLOSED_MESSAGE);
+}
+
+export function assertOrderAcceptsProducts(order: OrderRow): void {
+  const advice = "Cancela con autorización o crea una orden nueva.";
+  if (order.service_type === "takeout" && order.status !== "open") {
+    throw new Error(`La orden para llevar ya fue enviada. ${advice}`);
+  }
+  if (order.service_type === "delivery" && order.status !== "open") {
+    throw new Error(`La orden delivery ya fue enviada. ${advice}`);
+  }
+  if (order.merged_into_order_id) throw new Error(ORDER_CLOSED_MESSAGE);
+  assertOrderIsNotPaid(order);
+}

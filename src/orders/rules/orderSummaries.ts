@@ -1,0 +1,54 @@
+import type { DeliveryStatus } from "./deliveryOrderRules.ts";
+import type { OrderStatus } from "./orderVocabulary.ts";
+import type { TableLayout } from "./tableLayout.ts";
+
+type OpenOrderSummary = {
+  id: string;
+  status: OrderStatus;
+  customerName: string;
+  openedAt: string;
+  total: number;
+  /** Units of the lines that are not cancelled. */
+  itemCount: number;
+};
+
+export type TakeoutOrderSummary = OpenOrderSummary & {
+  folio: string;
+  publicOrderId: string | null;
+  customerId: string | null;
+  subtotal: number;
+};
+
+export type DeliveryOrderSummary = OpenOrderSummary & {
+  deliveryStatus: DeliveryStatus;
+  customerId: string | null;
+  phone: string;
+  address: string;
+  publicOrderId: string | null;
+  driverUserId: string | null;
+  driverName: string | null;
+  subtotal: number;
+};
+
+export type PlatformOrderSummary = OpenOrderSummary & { source: "uber" | "rappi" };
+
+export type PosTableOverview = TableLayout & {
+  takeoutOrders: TakeoutOrderSummary[];
+  deliveryOrders: DeliveryOrderSummary[];
+  platformOrders: PlatformOrderSummary[];
+};
+
+export type ClosedTableOrderSummary = {
+  id: string;
+  tableId: string;
+  tableNumber: string;
+  roomName: string | null;
+  customerName: string;
+  openedAt: string;
+  closedAt: string | null;
+  total: number;
+  paidAmount: number;
+  paymentCount: number;
+  openedByUserId: string | null;
+  openedByDisplayName: string | null;
+};
