@@ -1,0 +1,2 @@
+export const DEFAULT_PRINTER_PAPER_WIDTH_MM = 80;
+export const DEFAULT_PRINTER_COLUMNS = 48;

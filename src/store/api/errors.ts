@@ -1,0 +1,33 @@
+export const ADMIN_OFFLINE_MESSAGE = "Este modulo requiere conexion a internet.";
+export const ADMIN_PIN_REQUIRED_MESSAGE = "Confirma tu PIN para continuar.";
+
+/** The server answered, and the answer was not a success. */
+export class BackendApiError extends Error {
+  override readonly name = "BackendApiError";
+  readonly status: number;
+  readonly code: string | null;
+
+  constructor(message: string, status: number, code: string | null = null) {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+/** The request never reached the server, or its answer never came back. */
+export class AdminApiConnectionError extends Error {
+  override readonly name = "AdminApiConnectionError";
+
+  constructor(message = ADMIN_OFFLINE_MESSAGE) {
+    super(message);
+  }
+}
+
+/** There is no session with a role, and no PIN was given to obtain one. */
+export class AdminApiPinRequiredError extends Error {
+  override readonly name = "AdminApiPinRequiredError";
+
+  constructor(message = ADMIN_PIN_REQUIRED_MESSAGE) {
+    super(message);
+  }
+}

@@ -1,0 +1,43 @@
+import type { LocalDatabase } from "./localDatabase.ts";
+
+let lastOperation: Promise<unknown> = Promise.resolve();
+const rawHandles = new WeakMap<LocalDatabase, LocalDatabase>();
+
+/** Runs the operation once all earlier ones have settled. A failure reaches only its own caller. */
+export function runSerializedSqliteOperation<T>(operation: () => Promise<T>): Promise<T> {
+  const result = lastOperation.then(operation);
+  lastOperation = result.catch(() => undefined);
+  return result;
+}
+
+/** Puts a handle's statements behind the page's queue. Its transaction operations stay its own. */
+export function createSerializedSqliteDatabase(raw: LocalDatabase): LocalDatabase {
+  const serialized: LocalDatabase = {
+    ...raw,
+    execAsync: (sql) => runSerializedSqliteOperation(() => raw.execAsync(sql)),
+    runAsync: (sql, ...params) => runSerializedSqliteOperation(() => raw.runAsync(sql, ...params)),
+    getFirstAsync: (sql, ...params) => runSerializedSqliteOperation(() => raw.getFirstAsync(sql, ...params)),
+    getAllAsync: (sql, ...params) => runSerializedSqliteOperation(() => raw.getAllAsync(sql, ...params)),
+  };
+  rawHandles.set(serialized, raw);
+  return serialized;
+}
+
+/** The unqueued handle behind a serialized one, for work that already holds the queue's turn. */
+export function rawHandleOf(db: LocalDatabase): LocalDatabase {
+  return rawHandles.get(db) ?? db;
+}
+
+type Read = () => Promise<unknown>;
+type ReadResults<Reads extends readonly Read[]> = {
+  -readonly [Index in keyof Reads]: Awaited<ReturnType<Reads[Index]>>;
+};
+
+/** Issues the reads one after another; after a failure no further read starts. */
+export async function runSqliteReadsSequentially<const Reads extends readonly Read[]>(
+  reads: Reads,
+): Promise<ReadResults<Reads>> {
+  const results: unknown[] = [];
+  for (const read of reads) results.push(await read());
+  return results as ReadResults<Reads>;
+}

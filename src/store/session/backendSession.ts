@@ -1,0 +1,57 @@
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import type { BackendSession } from "../rules/sessions.ts";
+
+interface Holder {
+  session: BackendSession | null;
+  renewal: Promise<BackendSession> | null;
+  renewalError: string | null;
+}
+
+const EMPTY: Holder = { session: null, renewal: null, renewalError: null };
+
+let holder = EMPTY;
+
+/** Also supersedes a renewal in flight, whose outcome will then change nothing. */
+export function setCurrentBackendSession(session: BackendSession): void {
+  holder = { ...EMPTY, session };
+}
+
+export function clearCurrentBackendSession(): void {
+  holder = EMPTY;
+}
+
+/** The session while it lasts. One whose expiry cannot be read is left for the server to refuse. */
+export function getCurrentBackendSession(): BackendSession | null {
+  if (holder.session && Date.parse(holder.session.expiresAt) <= Date.now()) {
+    holder = { ...holder, session: null };
+  }
+  return holder.session;
+}
+
+/** The message of the last renewal, when it failed. */
+export function getCurrentBackendSessionError(): string | null {
+  return holder.renewalError;
+}
+
+/** Tracks a renewal so that others can wait for it. The newest renewal wins. */
+export function beginCurrentBackendSessionRenewal(pending: Promise<BackendSession>): Promise<BackendSession> {
+  const renewal: Promise<BackendSession> = pending.then(
+    (session) => {
+      if (holder.renewal === renewal) setCurrentBackendSession(session);
+      return session;
+    },
+    (error: unknown) => {
+      if (holder.renewal === renewal) {
+        holder = { ...EMPTY, renewalError: errorMessage(error, "No se pudo renovar tu sesión.") };
+      }
+      throw error;
+    },
+  );
+  holder = { ...holder, renewal, renewalError: null };
+  return renewal;
+}
+
+/** The live session, else the outcome of the renewal in flight, else null. Never fails. */
+export async function waitForCurrentBackendSession(): Promise<BackendSession | null> {
+  return getCurrentBackendSession() ?? holder.renewal?.catch(() => null) ?? null;
+}
