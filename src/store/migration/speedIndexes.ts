@@ -1,3 +1,37 @@
+/** The tables whose rows wait in `sync_status` to be pushed. */
+const PUSHED_TABLES = [
+  "orders",
+  "payments",
+  "kitchen_tickets",
+  "cash_shifts",
+  "staff_shifts",
+  "staff_breaks",
+  "audit_events",
+  "cash_movements",
+  "inventory_movements",
+  "customers",
+  "loyalty_programs",
+  "customer_loyalty_accounts",
+  "loyalty_ledger",
+  "gift_cards",
+  "gift_card_movements",
+  "promotions",
+  "promotion_redemptions",
+  "customer_marketing_consents",
+  "customer_tags",
+  "engagement_campaigns",
+  "engagement_campaign_recipients",
+  "table_qr_codes",
+  "suppliers",
+  "supplier_purchases",
+  "expenses",
+  "order_delivery_details",
+];
+
+const unsyncedRowsIndex = (table: string) => `
+CREATE INDEX IF NOT EXISTS idx_${table}_unsynced ON ${table} (sync_status)
+  WHERE sync_status IN ('pending', 'error');`;
+
 /**
  * Indexes that are no part of the stored format and exist only to keep a query from growing with the
  * restaurant's history. Add one here with a line on what it serves. An existing database keeps an index
@@ -23,4 +57,11 @@ CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_served
   ON kitchen_tickets (branch_id, status, COALESCE(served_at, created_at));
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_served_by_area
   ON kitchen_tickets (branch_id, status, preparation_area_id, COALESCE(served_at, created_at));
+
+-- The outbox and the sync status, which look every few seconds for rows that wait to be pushed.
+${PUSHED_TABLES.map(unsyncedRowsIndex).join("")}
+
+-- The newest rows of the two histories that grow with every sale, for the workspace snapshot.
+CREATE INDEX IF NOT EXISTS idx_inventory_movements_created ON inventory_movements (created_at);
+CREATE INDEX IF NOT EXISTS idx_loyalty_ledger_created ON loyalty_ledger (created_at);
 `;
