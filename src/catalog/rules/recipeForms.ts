@@ -53,12 +53,12 @@ export function ingredientLineToRow(
   return { ingredientId, ingredientName, quantity: String(quantity), unit, unitCostCents };
 }
 
-/** Throws rather than send a row whose quantity `parseRecipeQuantity` refuses. */
+/** Throws the message to show for the first row whose quantity cannot be read. */
 export function ingredientRowsToInput(rows: readonly IngredientRow[]) {
   return {
     ingredients: rows.map((row, sortOrder) => {
       const quantity = parseRecipeQuantity(row.quantity);
-      if (quantity === null) throw new Error("Captura una cantidad valida.");
+      if (quantity === null) throw new Error(`Captura una cantidad valida para "${row.ingredientName}".`);
       return {
         ingredientId: row.ingredientId,
         quantity,
