@@ -23,7 +23,6 @@ const STORED_WORKSPACE: WorkspaceSources = {
  */
 export function useLocalWorkspace(reloadKey: number | string = 0): LocalWorkspaceState {
   const [state, setState] = useState(getInitialLocalWorkspaceState);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key exists only to restart this effect
   useEffect(() => watchLocalWorkspace(STORED_WORKSPACE, setState), [reloadKey]);
   return state;
 }
