@@ -8,6 +8,7 @@ export interface BuildIdentity {
   appId: string;
 }
 
+export const PAGES_FOLDER = "app-dist";
 export const IDENTITY_FILE = "tolmar-desktop.json";
 
 export const PRODUCTION_IDENTITY: BuildIdentity = {

@@ -1,5 +1,5 @@
 import { join, resolve } from "node:path";
-import { type BuildIdentity, readBuildMeta } from "../buildIdentity.ts";
+import { type BuildIdentity, PAGES_FOLDER, readBuildMeta } from "../buildIdentity.ts";
 import type { DesktopDatabase } from "../database/desktopDatabase.ts";
 import type { PolicyOrigins } from "../pages/contentSecurityPolicy.ts";
 import { findPrintPrograms, type PrintPrograms } from "../printing/printHelper.ts";
@@ -30,8 +30,6 @@ export interface Host {
   updater: AutoUpdater | null;
   updateReadyVersion: string | null;
 }
-
-export const PAGES_FOLDER = "app-dist";
 
 export function createHost(shell: DesktopShell, settings: HostSettings): Host {
   const isDev = !shell.facts.installed;

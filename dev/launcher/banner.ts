@@ -1,0 +1,22 @@
+import { DEMO, DEMO_STAFF } from "../demo/demoRestaurant.ts";
+import type { Admission } from "./desk.ts";
+
+export function banner(device: string, openUrl: string, admission: Admission): string {
+  const staff = Object.entries(DEMO_STAFF).map(
+    ([role, { name, pin }]) => `    ${pin}  ${role.padEnd(16)} ${name}`,
+  );
+  return [
+    "",
+    `  Tolmar is running as the device "${device}" of ${DEMO.name}.`,
+    "",
+    `  Open          ${openUrl}`,
+    `  Pairing code  ${admission.pairingCode}  (asked for once, the first time)`,
+    `  Server        ${admission.apiUrl}`,
+    "",
+    "  PINs",
+    ...staff,
+    "",
+    "  Another device: npm start -- --device cocina    Start afresh: npm start -- --reset    Stop: Ctrl+C",
+    "",
+  ].join("\n");
+}

@@ -1,0 +1,25 @@
+import { defineConfig } from "@playwright/test";
+import { findChromium } from "#dev/chromium.ts";
+
+// The stand-in server and the hosts must keep the same days as the pages.
+process.env.TZ = "America/Mexico_City";
+// Each run has a folder of its own, which its workers inherit, so that several runs can share a checkout.
+process.env.TOLMAR_E2E_RUN ??= `run-${process.pid}`;
+
+export default defineConfig({
+  testDir: "e2e",
+  testMatch: "*.e2e.ts",
+  outputDir: `test-results/${process.env.TOLMAR_E2E_RUN}`,
+  globalSetup: "./e2e/support/globalSetup.ts",
+  fullyParallel: true,
+  forbidOnly: true,
+  workers: "50%",
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
+  reporter: "list",
+  use: {
+    launchOptions: { executablePath: findChromium() },
+    actionTimeout: 15_000,
+    screenshot: "only-on-failure",
+  },
+});
