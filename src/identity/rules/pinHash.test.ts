@@ -1,8 +1,13 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
-import { createPinSecret, verifyPinSecret } from "./pinHash.ts";
+import { createPinSecret, sha256Hex, verifyPinSecret } from "./pinHash.ts";
 
 const digestOf = (text: string) => createHash("sha256").update(text).digest("hex");
+
+test("a text is hashed whole, however long, and nothing of the previous one is left over", () => {
+  const texts = ["ñ".repeat(5000), "ñ".repeat(100), "a", ""];
+  expect(texts.map(sha256Hex)).toEqual(texts.map(digestOf));
+});
 
 test("a new secret is the chain of a thousand digests that the server computes", () => {
   const secret = createPinSecret("012345");

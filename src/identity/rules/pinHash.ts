@@ -1,8 +1,10 @@
 import { sha256 } from "@noble/hashes/sha2.js";
-import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import { bytesToHex } from "@noble/hashes/utils.js";
 
 // The server writes and verifies the same format, so neither side can change it alone.
+/** @public */
 export const PIN_HASH_VERSION_V2 = 2;
+/** @public */
 export const PIN_HASH_ITERATIONS_V2 = 1000;
 
 const VERSIONED_HASH = /^v\d+\$(\d+)\$(.+)$/;
@@ -18,10 +20,17 @@ export interface PinSecret {
 /** Synchronous on purpose: a sign-in runs a thousand digests per employee, and awaiting each takes seconds. */
 export type TextHasher = (text: string) => string;
 
+const encoder = new TextEncoder();
+// Allocating bytes for each text would take longer than hashing them.
+const scratch = new Uint8Array(256);
+
 export function sha256Hex(text: string): string {
-  return bytesToHex(sha256(utf8ToBytes(text)));
+  const { read, written } = encoder.encodeInto(text, scratch);
+  const bytes = read === text.length ? scratch.subarray(0, written) : encoder.encode(text);
+  return bytesToHex(sha256(bytes));
 }
 
+/** @public */
 export function createPinHashInput({ pin, pinSalt }: { pin: string; pinSalt: string }): string {
   return `${pinSalt}:${pin}`;
 }

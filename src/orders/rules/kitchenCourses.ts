@@ -10,6 +10,7 @@ export const KITCHEN_COURSE_LABELS: Readonly<Record<KitchenCourse, string>> = {
   other: "Otros",
 };
 
+/** @public */
 export function isKitchenCourse(value: unknown): value is KitchenCourse {
   return KITCHEN_COURSES.some((course) => course === value);
 }

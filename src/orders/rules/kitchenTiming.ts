@@ -1,6 +1,9 @@
 import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
 
-/** The planned kitchen time of a ticket that has no expected-ready time. */
+/**
+ * The planned kitchen time of a ticket that has no expected-ready time.
+ * @public
+ */
 export const DEFAULT_KDS_SLA_MINUTES = 15;
 
 const WARNING_WINDOW_PERCENT = 35;

@@ -18,6 +18,7 @@ export function canRoleUseManagerPanel(role: Role | null | undefined): boolean {
   return isManagerRole(role);
 }
 
+/** @public */
 export function isGlobalBranchRole(role: Role | null | undefined): boolean {
   return isAdminRole(role);
 }
