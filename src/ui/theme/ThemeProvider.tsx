@@ -50,7 +50,6 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   useLayoutEffect(() => {
     const root = document.documentElement;
     for (const [name, value] of themeVariables(theme.t)) root.style.setProperty(name, value);
-    root.style.colorScheme = theme.mode;
     root.dataset.theme = theme.mode;
   }, [theme]);
 

@@ -1,0 +1,100 @@
+import type { Role } from "#src/identity/rules/roles.ts";
+import { canAuthorizeSensitiveAction } from "#src/identity/rules/sensitiveActions.ts";
+import type { WorkspaceSummary } from "#src/store/rules/workspace.ts";
+
+const EMPTY_MORE_WORKSPACE_SUMMARY: WorkspaceSummary = {
+  branches: 0,
+  users: 0,
+  tables: 0,
+  menuItems: 0,
+  printers: 0,
+};
+const OTA_ID_LENGTH = 8;
+
+type WorkspaceState =
+  | { status: "ready"; workspace: { organization: { name: string } }; summary: WorkspaceSummary }
+  | { status: "error"; error: string }
+  | { status: "loading" | "empty" };
+
+interface MoreWorkspaceView {
+  status: WorkspaceState["status"];
+  ready: boolean;
+  organizationName: string;
+  copy: string;
+  summary: WorkspaceSummary;
+  showSummary: false;
+}
+
+export function resolveMoreWorkspaceView(state: WorkspaceState): MoreWorkspaceView {
+  const view = {
+    status: state.status,
+    ready: false,
+    organizationName: "Sin restaurante configurado",
+    summary: EMPTY_MORE_WORKSPACE_SUMMARY,
+    showSummary: false,
+  } as const;
+  switch (state.status) {
+    case "ready":
+      return {
+        ...view,
+        ready: true,
+        organizationName: state.workspace.organization.name,
+        copy: "Centro de configuración y operación del restaurante.",
+        summary: state.summary,
+      };
+    case "loading":
+      return { ...view, organizationName: "Cargando administración", copy: "Preparando datos locales." };
+    case "error":
+      return { ...view, copy: state.error };
+    case "empty":
+      return { ...view, copy: "Crea el restaurante inicial para habilitar la administración." };
+  }
+}
+
+interface MoreAudience {
+  role: Role;
+  ready: boolean;
+  adminModuleCount: number;
+}
+
+export function resolveMoreRolePolicy({ role, ready, adminModuleCount }: MoreAudience) {
+  const showAdminNavigation = adminModuleCount > 0;
+  return {
+    title: "Más",
+    subtitle: showAdminNavigation ? "Operación, cuenta y dispositivo" : "Cuenta y dispositivo",
+    accountSectionTitle: "Cuenta y dispositivo",
+    showAdminNavigation,
+    showPreferences: true,
+    canCreateDeviceLink: ready && canAuthorizeSensitiveAction(role, { action: "device.link.create" }),
+    canDeleteLocalRestaurantData: ready,
+    canDeleteAccount: ready && canAuthorizeSensitiveAction(role, { action: "account.delete" }),
+  };
+}
+
+interface RunningBuild {
+  appName?: string | null;
+  version?: string | null;
+  build?: string | number | null;
+  updateId?: string | null;
+  updatesEnabled?: boolean;
+  embeddedLaunch?: boolean;
+  development?: boolean;
+}
+
+function appLabelOf({ appName, version, build }: RunningBuild): string {
+  if (!version?.trim()) return "Tolmar · versión desconocida";
+  const label = `${appName?.trim() || "Tolmar"} ${version.trim()}`;
+  const buildText = String(build ?? "").trim();
+  return buildText ? `${label} (${buildText})` : label;
+}
+
+function updateLabelOf({ updatesEnabled, embeddedLaunch, updateId, development }: RunningBuild): string {
+  if (!updatesEnabled) return development ? "Entorno de desarrollo" : "Actualizaciones OTA no disponibles";
+  if (embeddedLaunch) return "Versión incluida en la instalación";
+  const id = updateId?.trim().slice(0, OTA_ID_LENGTH);
+  return id ? `Actualización OTA: ${id}` : "Actualización OTA activa";
+}
+
+export function resolveAppVersionDisplay(build: RunningBuild): { appLabel: string; updateLabel: string } {
+  return { appLabel: appLabelOf(build), updateLabel: updateLabelOf(build) };
+}

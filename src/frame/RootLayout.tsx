@@ -1,0 +1,34 @@
+import { useEffect } from "react";
+import { AutoLockProvider } from "#src/identity/screens/autoLock/AutoLockProvider.tsx";
+import { SyncOrchestrator } from "#src/sync/screens/SyncOrchestrator.tsx";
+import { ConnectivityProvider } from "./connectivity/ConnectivityProvider.tsx";
+import { ClearOfBanner, OfflineBanner } from "./connectivity/OfflineBanner.tsx";
+import { installDarvoGlobalErrorReporter } from "./errors/errorReporter.ts";
+import { RouteGuard } from "./guard/RouteGuard.tsx";
+import { useResponsiveOrientationLock } from "./orientation.ts";
+import type { RouteTable } from "./stack/RouteScreen.tsx";
+import { ScreenStack } from "./stack/ScreenStack.tsx";
+import { ThemedPage } from "./ThemedPage.tsx";
+
+/** The staff's application. Its own effects start at once, while the fonts are still loading. */
+export function RootLayout({ routes }: { routes: RouteTable }) {
+  useResponsiveOrientationLock();
+  useEffect(() => {
+    installDarvoGlobalErrorReporter();
+  }, []);
+
+  return (
+    <ThemedPage>
+      <ConnectivityProvider>
+        <AutoLockProvider>
+          <RouteGuard />
+          <SyncOrchestrator />
+          <ClearOfBanner>
+            <ScreenStack routes={routes} />
+          </ClearOfBanner>
+          <OfflineBanner />
+        </AutoLockProvider>
+      </ConnectivityProvider>
+    </ThemedPage>
+  );
+}

@@ -1,0 +1,45 @@
+import { useEffect } from "react";
+import type { TabId } from "#src/identity/rules/roleAccess.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import type { Entry } from "#src/ui/navigation/navigationState.ts";
+import { router } from "#src/ui/navigation/router.ts";
+import { tabOfPath } from "#src/ui/navigation/routes.ts";
+import { canOpenRoute } from "../guard/routeAccess.ts";
+import { RouteScreen, type RouteTable } from "../stack/RouteScreen.tsx";
+import { Scene } from "../stack/Scene.tsx";
+import { TAB_TITLES } from "./hubs.ts";
+import { PosTabBar } from "./PosTabBar.tsx";
+import { PendingOnlineOrders } from "./pendingOnlineOrders.ts";
+import styles from "./TabsLayout.module.css";
+
+interface TabsLayoutProps {
+  currentTab: TabId;
+  visited: readonly Entry[];
+  routes: RouteTable;
+}
+
+export function TabsLayout({ currentTab, visited, routes }: TabsLayoutProps) {
+  const session = getCurrentLocalSession();
+  const pendingOnlineOrders = 0;
+
+  useEffect(() => {
+    if (!session) router.replace("/");
+  }, [session]);
+
+  if (!session) return null;
+  const allowed = visited.filter(({ path }) => canOpenRoute(path, session.role));
+  return (
+    <PendingOnlineOrders value={pendingOnlineOrders}>
+      <div className={styles.layout}>
+        <PosTabBar session={session} currentTab={currentTab} />
+        <div role="tabpanel" aria-label={TAB_TITLES[currentTab]} className={styles.scenes}>
+          {allowed.map((entry) => (
+            <Scene key={entry.key} current={tabOfPath(entry.path) === currentTab}>
+              <RouteScreen entry={entry} routes={routes} />
+            </Scene>
+          ))}
+        </div>
+      </div>
+    </PendingOnlineOrders>
+  );
+}
