@@ -7,6 +7,12 @@ export const ADMIN_REPLY_MESSAGES: read.ReplyMessages = {
   invalidField: (key) => `Respuesta invalida: ${key}.`,
 };
 
+/** The wording of the clients that name the faulty field inside the sentence. */
+export const FIELD_NAMING_REPLY_MESSAGES: read.ReplyMessages = {
+  ...ADMIN_REPLY_MESSAGES,
+  invalidField: (key) => `El backend devolvio ${key} invalido.`,
+};
+
 /** The paging block of a list reply. */
 export const adminPageMeta = read.record({
   page: read.number,
@@ -18,6 +24,21 @@ export const adminPageMeta = read.record({
 });
 
 export type AdminPageMeta = read.Result<typeof adminPageMeta>;
+
+/** One page of a list, or the pages loaded so far. Pages count from 1. */
+export interface AdminPage<Item> {
+  items: Item[];
+  meta: AdminPageMeta;
+}
+
+export function adminPage<Item>(item: read.Reader<Item>): read.Reader<AdminPage<Item>> {
+  return read.record({ items: read.list(item), meta: adminPageMeta });
+}
+
+/** @public */
+export function appendAdminPage<Item>(loaded: AdminPage<Item>, next: AdminPage<Item>): AdminPage<Item> {
+  return { items: [...loaded.items, ...next.items], meta: next.meta };
+}
 
 /** Sends a back-office request and reads its reply; a reply that fails the reader is discarded whole. */
 export async function readAdminApi<T>(

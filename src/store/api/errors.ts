@@ -1,3 +1,5 @@
+import { errorMessage } from "#src/lib/errorMessage.ts";
+
 export const ADMIN_OFFLINE_MESSAGE = "Este modulo requiere conexion a internet.";
 export const ADMIN_PIN_REQUIRED_MESSAGE = "Confirma tu PIN para continuar.";
 
@@ -30,4 +32,9 @@ export class AdminApiPinRequiredError extends Error {
   constructor(message = ADMIN_PIN_REQUIRED_MESSAGE) {
     super(message);
   }
+}
+
+/** What a screen shows of a request that failed. */
+export function requestErrorText(error: unknown): string {
+  return errorMessage(error, "No se pudo completar la solicitud.");
 }

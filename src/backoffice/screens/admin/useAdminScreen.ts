@@ -1,0 +1,83 @@
+import { useEffect, useMemo, useState } from "react";
+import type { Role } from "#src/identity/rules/roles.ts";
+import { useAdminPinSession } from "#src/identity/screens/authorization/useAdminPinSession.ts";
+import { goToPinScreen } from "#src/identity/screens/pinScreenNavigation.ts";
+import type { LocalSession } from "#src/store/rules/sessions.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
+import type { LocalWorkspaceState } from "#src/store/workspace/workspaceState.ts";
+import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
+import { useRowActions } from "./useRowActions.ts";
+
+/** Who is administering which restaurant. */
+export interface AdminScope {
+  workspace: Workspace;
+  session: LocalSession;
+}
+
+/** Why a screen has no data to show. */
+export type AdminHold = { status: "loading" } | { status: "empty" } | { status: "error"; error: string };
+
+interface RoleGate {
+  allows(role: Role): boolean;
+  /** What a refused role reads. */
+  refusal: string;
+}
+
+interface AdminScreenOptions {
+  /** Without one, the route guard alone decides who may enter. */
+  gate?: RoleGate;
+  /** Shows a workspace that is still loading, or that failed, as a missing one. */
+  emptyUntilReady?: boolean;
+  /** Gives up a waiting PIN request when the screen loses the focus or its workspace. */
+  cancelPinOnBlur?: boolean;
+}
+
+export type Admin = ReturnType<typeof useAdminScreen>;
+
+/** What every online administration screen has: its gate, its one PIN prompt, its notice and its busy rows. */
+export function useAdminScreen(options: AdminScreenOptions = {}) {
+  const workspaceState = useLocalWorkspace();
+  const { workspace } = workspaceState;
+  const session = getCurrentLocalSession();
+  const focused = useIsFocused();
+  const [notice, setNotice] = useState("");
+  const { requestPinSession, prompt: pinPrompt } = useAdminPinSession(workspace);
+  const api = useMemo(() => ({ requestPinSession }), [requestPinSession]);
+
+  const signedOut = focused && workspace !== null && session === null;
+  useEffect(() => {
+    if (signedOut) goToPinScreen();
+  }, [signedOut]);
+
+  const cancelsPin = options.cancelPinOnBlur && !(focused && workspace);
+  const cancelPin = pinPrompt.onCancel;
+  useEffect(() => {
+    if (cancelsPin) cancelPin();
+  }, [cancelsPin, cancelPin]);
+
+  return {
+    workspace,
+    session,
+    branches: workspace?.branches ?? [],
+    access: resolveAccess(workspaceState, session, options),
+    /** The options of every client call. It never changes. */
+    api,
+    pinPrompt,
+    notice,
+    setNotice,
+    ...useRowActions(),
+  };
+}
+
+function resolveAccess(
+  state: LocalWorkspaceState,
+  session: LocalSession | null,
+  { gate, emptyUntilReady }: AdminScreenOptions,
+): AdminHold | ({ status: "granted" } & AdminScope) {
+  if (state.status !== "ready") return emptyUntilReady ? { status: "empty" } : state;
+  if (!session) return { status: "loading" };
+  if (gate && !gate.allows(session.role)) return { status: "error", error: gate.refusal };
+  return { status: "granted", workspace: state.workspace, session };
+}
