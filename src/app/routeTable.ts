@@ -2,5 +2,9 @@ import type { RouteTable } from "#src/frame/stack/RouteScreen.tsx";
 
 /** One line per route; a screen's code is loaded the first time it is opened. */
 export const routeTable: RouteTable = {
-  // "/order": () => import("./routes/order.ts"),
+  "/": () => import("./routes/index.ts"),
+  "/welcome": () => import("./routes/welcome.ts"),
+  "/onboarding": () => import("./routes/onboarding.ts"),
+  "/device-claim": () => import("./routes/device-claim.ts"),
+  "/change-pin": () => import("./routes/change-pin.ts"),
 };

@@ -1,5 +1,5 @@
-import { withFetchTimeout } from "?";
 import { errorMessage } from "#src/lib/errorMessage.ts";
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import { recordOrEmpty, textOrEmpty } from "#src/lib/readers.ts";
 import { normalizeBaseUrl } from "#src/store/api/baseUrl.ts";
 import { type HttpFunction, platformFetch, serverErrorCode } from "#src/store/api/http.ts";

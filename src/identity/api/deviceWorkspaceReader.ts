@@ -1,5 +1,5 @@
-import { parsePrintLogo } from "?";
 import * as read from "#src/lib/readers.ts";
+import { parsePrintLogo } from "#src/printing/rules/printLogo.ts";
 import { parseTicketSettingsRecords } from "#src/printing/rules/ticketSettingsDocuments.ts";
 import type { Workspace, WorkspaceDevice, WorkspaceOrganization } from "#src/store/rules/workspace.ts";
 import type { Role } from "../rules/roles.ts";

@@ -3,7 +3,7 @@ import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { AuditEvent } from "../rules/auditEvent.ts";
 import type { AuditFilters } from "../rules/auditFilter.ts";
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "./audit.ts";
-import { requireLocalWorkspace } from "./requireWorkspace.ts";
+import { requireLocalWorkspace } from "./localRestaurant.ts";
 
 type AuditEventRow = Omit<AuditEvent, "metadata"> & { metadataJson: string };
 

@@ -1,8 +1,8 @@
-import { migrateLocalDatabase } from "?";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
 import { openDarvoDatabase } from "#src/store/database/openDatabase.ts";
+import { migrateLocalDatabase } from "#src/store/migration/migrate.ts";
 import type { BackendSession, LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadDeviceSessionToken } from "#src/store/session/deviceToken.ts";

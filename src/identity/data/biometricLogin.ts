@@ -1,5 +1,5 @@
-import { migrateLocalDatabase } from "?";
 import { openDarvoDatabase } from "#src/store/database/openDatabase.ts";
+import { migrateLocalDatabase } from "#src/store/migration/migrate.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { setCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { describeBiometricUnavailability, isBiometricCancellation } from "../rules/biometrics.ts";

@@ -1,8 +1,8 @@
-import { mapAuthCredentialRow, writeAuthCredential } from "?";
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
+import { mapAuthCredentialRow, writeAuthCredential } from "#src/store/workspace/credentialStore.ts";
 import { createLocalAuthCredential, type LocalAuthCredential } from "../rules/credentials.ts";
 import { createPinSecret } from "../rules/pinHash.ts";
 

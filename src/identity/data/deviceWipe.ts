@@ -1,8 +1,9 @@
-import { clearLocalRestaurantData, clearLocalWorkspaceStateCache } from "?";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { clearDeviceSessionToken } from "#src/store/session/deviceToken.ts";
 import { clearCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { clearLocalRestaurantData } from "#src/store/workspace/storeWorkspace.ts";
+import { clearLocalWorkspaceStateCache } from "#src/store/workspace/workspaceState.ts";
 
 /** Empties the restaurant's data and ends every session. The fingerprint and the theme stay. */
 export async function wipeAllLocalData(): Promise<void> {

@@ -1,9 +1,9 @@
-import { loadLocalWorkspace } from "?";
 import { nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
+import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import type { AuditActor, AuditEventDraft } from "../rules/auditEvent.ts";
 import { createLocalAuthCredential } from "../rules/credentials.ts";
 import { isPlaceholderEmail, placeholderEmail } from "../rules/placeholderEmail.ts";
@@ -11,7 +11,7 @@ import type { Role } from "../rules/roles.ts";
 import type { SensitiveActionRequest } from "../rules/sensitiveActions.ts";
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "./audit.ts";
 import { loadAllAuthCredentials, replaceUserCredential } from "./credentials.ts";
-import { requireLocalWorkspace } from "./requireWorkspace.ts";
+import { requireLocalWorkspace } from "./localRestaurant.ts";
 import { replaceUserAccess, resolveUserAccess } from "./userAccess.ts";
 
 type Authorized = { authorizedByUserId: string };

@@ -1,0 +1,21 @@
+import { createLocalAuthCredential, type LocalAuthCredential } from "#src/identity/rules/credentials.ts";
+import { createPinSecret } from "#src/identity/rules/pinHash.ts";
+import type { Role } from "#src/identity/rules/roles.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { TEST_SCOPE } from "./testRestaurant.ts";
+
+/** A fresh credential for the test restaurant's employee of that role, under an id like the server's. */
+export function testCredential(
+  role: Role,
+  pin: string,
+  overrides: Partial<LocalAuthCredential> = {},
+): LocalAuthCredential {
+  const credential = createLocalAuthCredential({
+    organizationId: TEST_SCOPE.organizationId,
+    userId: `user_${role}`,
+    email: `${role}@prueba.example`,
+    ...createPinSecret(pin, { iterations: 1 }),
+    createdAt: nowIso(),
+  });
+  return { ...credential, id: `credential_${role}`, ...overrides };
+}

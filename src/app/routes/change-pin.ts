@@ -1,0 +1,3 @@
+import { ChangePinScreen } from "#src/identity/screens/changePin/ChangePinScreen.tsx";
+
+export default ChangePinScreen;

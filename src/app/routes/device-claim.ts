@@ -1,0 +1,3 @@
+import { DeviceClaimScreen } from "#src/identity/screens/pairing/DeviceClaimScreen.tsx";
+
+export default DeviceClaimScreen;

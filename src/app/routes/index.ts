@@ -1,0 +1,3 @@
+import { StartScreen } from "#src/identity/screens/signIn/StartScreen.tsx";
+
+export default StartScreen;

@@ -1,0 +1,3 @@
+import { OnboardingScreen } from "#src/identity/screens/onboarding/OnboardingScreen.tsx";
+
+export default OnboardingScreen;

@@ -1,0 +1,3 @@
+import { WelcomeScreen } from "#src/identity/screens/welcome/WelcomeScreen.tsx";
+
+export default WelcomeScreen;

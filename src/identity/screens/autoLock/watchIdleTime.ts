@@ -1,0 +1,35 @@
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { subscribeToForeground } from "#src/ui/hooks/useForeground.ts";
+import { AUTO_LOCK_IDLE_MS, isAutoLockedRole, shouldAutoLock } from "../../rules/autoLock.ts";
+import { lockToPinScreen } from "../pinScreenNavigation.ts";
+
+const CHECK_INTERVAL_MS = 30_000;
+
+/** Starts watching and answers the function that stops it. Only presses count as activity. */
+export function watchIdleTime(): () => void {
+  let lastActivity = Date.now();
+  const restartClock = () => {
+    lastActivity = Date.now();
+  };
+
+  const check = () => {
+    const role = getCurrentLocalSession()?.role;
+    if (shouldAutoLock(role, Date.now() - lastActivity, AUTO_LOCK_IDLE_MS)) {
+      restartClock();
+      lockToPinScreen();
+    } else if (!isAutoLockedRole(role)) {
+      // Time with nobody or a cashier signed in is not the next employee's idle time.
+      restartClock();
+    }
+  };
+
+  // Captured at the window, so that presses in sheets and on disabled controls are seen too.
+  window.addEventListener("pointerdown", restartClock, { capture: true });
+  const timer = setInterval(check, CHECK_INTERVAL_MS);
+  const unsubscribe = subscribeToForeground(check);
+  return () => {
+    window.removeEventListener("pointerdown", restartClock, { capture: true });
+    clearInterval(timer);
+    unsubscribe();
+  };
+}

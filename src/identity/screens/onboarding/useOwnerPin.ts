@@ -1,0 +1,55 @@
+import { useState } from "react";
+import { setOwnerDevicePin } from "../../api/registration.ts";
+import { getPinValidationMessage, isValidPin } from "../../rules/pin.ts";
+import type { Onboarding } from "./useOnboarding.ts";
+
+/** The owner types his PIN twice; `first` holds the first entry while he confirms it. */
+export function useOwnerPin({ draft, request, setError, update }: Onboarding) {
+  const [first, setFirst] = useState<string | null>(null);
+  const [entry, setEntry] = useState("");
+  const [mismatch, setMismatch] = useState(false);
+  const [mismatches, setMismatches] = useState(0);
+
+  function startOver(message: string): void {
+    setFirst(null);
+    setEntry("");
+    setError(message);
+  }
+
+  async function save(pin: string): Promise<void> {
+    if (!draft.owner) return setError("Tu sesión expiró. Vuelve a empezar el registro.");
+    const result = await setOwnerDevicePin({ accessToken: draft.owner.accessToken, pin });
+    if (result.ok) update({ step: "done" });
+    else startOver(result.message);
+  }
+
+  function complete(pin: string): void {
+    if (!isValidPin(pin)) {
+      startOver(getPinValidationMessage());
+    } else if (first === null) {
+      setFirst(pin);
+      setEntry("");
+    } else if (pin === first) {
+      void request(() => save(pin));
+    } else {
+      startOver("Los PIN no coinciden. Vuelve a crearlo.");
+      setMismatch(true);
+      setMismatches((count) => count + 1);
+    }
+  }
+
+  function change(digits: string): void {
+    setEntry(digits);
+    setMismatch(false);
+    setError(null);
+  }
+
+  return {
+    mode: first === null ? ("create" as const) : ("confirm" as const),
+    entry,
+    mismatch,
+    mismatches,
+    change,
+    complete,
+  };
+}

@@ -1,0 +1,50 @@
+import { useEffect } from "react";
+import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { LogoMark } from "#src/ui/display/LogoMark.tsx";
+import { Spinner } from "#src/ui/display/Spinner.tsx";
+import { ErrorPanel } from "#src/ui/display/StatePanel.tsx";
+import { Stack } from "#src/ui/layout/Stack.tsx";
+import { router } from "#src/ui/navigation/router.ts";
+import { useRouteParams } from "#src/ui/navigation/screenHooks.ts";
+import { CenteredColumn } from "../parts/BrandPanes.tsx";
+import { EmployeePinScreen } from "./EmployeePinScreen.tsx";
+
+/** Where the application starts: the PIN screen, once the device is known to hold a restaurant. */
+export function StartScreen() {
+  const state = useLocalWorkspace();
+  const { returnTo } = useRouteParams();
+
+  useEffect(() => {
+    if (state.status === "empty") router.replace("/welcome");
+  }, [state.status]);
+
+  if (state.status === "ready") return <EmployeePinScreen workspace={state.workspace} returnTo={returnTo} />;
+  return (
+    <CenteredColumn>
+      {state.status === "error" ? <OpenFailure error={state.error} /> : <Splash />}
+    </CenteredColumn>
+  );
+}
+
+function Splash() {
+  return (
+    <Stack align="center" role="status" aria-label="Cargando">
+      <LogoMark />
+      <Spinner size={26} color="accent" />
+    </Stack>
+  );
+}
+
+function OpenFailure({ error }: { error: string | null }) {
+  return (
+    <>
+      <ErrorPanel
+        compact
+        title="No pudimos abrir la app"
+        message={error || "No se pudo abrir la base local."}
+      />
+      <Button full label="Vincular dispositivo" onPress={() => router.replace("/device-claim")} />
+    </>
+  );
+}

@@ -1,0 +1,25 @@
+import { nowIso } from "#src/lib/dates.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
+import { type PinAttemptResult, verifyLocalPinAttempt } from "../../data/pinSignIn.ts";
+import { reactivateExpiredCredential, refreshUsersAndCredentials } from "./credentialRefresh.ts";
+
+/** A wrong PIN counts once, and only after the device has had the chance to learn it from the server. */
+export async function attemptSignIn(workspace: Workspace, pin: string): Promise<PinAttemptResult> {
+  const verify = (registerFailures: boolean) =>
+    verifyLocalPinAttempt(pin, workspace.organization.id, nowIso(), { registerFailures });
+
+  const uncounted = await verify(false);
+  if (uncounted.status === "valid" || uncounted.status === "locked") return uncounted;
+
+  await refreshUsersAndCredentials().catch(() => undefined);
+  const result = await verify(true);
+  if (result.status !== "unauthorized" || !result.expiredCredentialUserId) return result;
+
+  const { reactivated, message } = await reactivateExpiredCredential(
+    workspace,
+    result.expiredCredentialUserId,
+    pin,
+  );
+  if (reactivated) return verify(true);
+  return message ? { status: "unauthorized", message } : result;
+}

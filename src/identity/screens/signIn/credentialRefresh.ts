@@ -1,0 +1,74 @@
+import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
+import { BackendApiError } from "#src/store/api/errors.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
+import { getCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { loadDeviceSessionToken } from "#src/store/session/deviceToken.ts";
+import { upsertWorkspaceUsersAndAccess } from "#src/store/workspace/upsertUsers.ts";
+import { clearLocalWorkspaceStateCache } from "#src/store/workspace/workspaceState.ts";
+import { pullCredentialsFromBackend, pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
+import { createBackendPinSession } from "../../api/account/pinSessions.ts";
+import { renewDeviceSessionIfNeeded } from "../../api/deviceSession.ts";
+import { pullDeviceWorkspace } from "../../api/deviceWorkspace.ts";
+import { resolveBackendPinSessionDeviceId } from "../../data/backendPinSession.ts";
+import { markCredentialsConfirmed } from "../../data/credentials.ts";
+import { holdsRestaurant } from "../../data/localRestaurant.ts";
+import { DEVICE_REVOKED_CODE } from "../../rules/revocation.ts";
+
+/** The token of the live session, else the device's own. */
+export async function loadAvailableAccessToken(): Promise<string | null> {
+  return (getCurrentBackendSession() ?? (await loadDeviceSessionToken()))?.accessToken ?? null;
+}
+
+/** Learns of new employees and changed PINs, which also makes the stored credentials fresh again. */
+export async function refreshUsersAndCredentials(): Promise<void> {
+  const accessToken = await loadAvailableAccessToken();
+  if (!accessToken) return;
+  const pull = await pullDeviceWorkspace({ apiBaseUrl: getDarvoApiBaseUrl(), accessToken });
+  if (!pull.ok) return;
+  const db = await getLocalDatabase();
+  if (!(await holdsRestaurant(db, pull.workspace.organization.id))) return;
+
+  void renewDeviceSessionIfNeeded({ accessToken });
+  await upsertWorkspaceUsersAndAccess(db, pull.workspace);
+  await pullCredentialsFromBackend(db, { accessToken }).catch(() => undefined);
+  await pullOperationalChangesFromBackend(db).catch(() => undefined);
+  clearLocalWorkspaceStateCache();
+}
+
+type Reactivation = { reactivated: boolean; message?: string };
+
+/** Lets the typed PIN prove the employee to the server. The session it yields serves these calls only. */
+export async function reactivateExpiredCredential(
+  workspace: Workspace,
+  userId: string,
+  pin: string,
+): Promise<Reactivation> {
+  const employee = { organizationId: workspace.organization.id, userId };
+  const deviceId = resolveBackendPinSessionDeviceId(workspace.device);
+  try {
+    const { session } = await createBackendPinSession({
+      apiBaseUrl: getDarvoApiBaseUrl(),
+      ...employee,
+      deviceId,
+      pin,
+    });
+    const db = await getLocalDatabase();
+    await pullCredentialsFromBackend(db, session);
+    await renewDeviceSessionIfNeeded({ accessToken: session.accessToken, force: true });
+    await markCredentialsConfirmed(db, employee);
+    clearLocalWorkspaceStateCache();
+    return { reactivated: true };
+  } catch (error) {
+    return { reactivated: false, message: describeRefusal(error) };
+  }
+}
+
+function describeRefusal(error: unknown): string | undefined {
+  if (!(error instanceof BackendApiError)) return undefined;
+  if (error.code === DEVICE_REVOKED_CODE) return error.message;
+  if (error.status === 429) return "Demasiados intentos. Espera unos minutos e inténtalo de nuevo.";
+  if (error.status === 400)
+    return "Tu PIN cambió o ya no está activo. Pide al administrador que lo restablezca.";
+  return undefined;
+}
