@@ -28,18 +28,28 @@ const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components"
 
 export type OrderContext = { orderId: string; link: ParentLink; knownAreaIds: ReadonlySet<string> };
 
-type LocalLine = { id: string; status: string; revision: number };
+type LocalLine = { id: string; status: string; revision: number; isUnsynced: 0 | 1 };
+
+/** The order's lines, and those listed for it that a merge has yet to take from another order. */
+export function loadLocalLines(tx: LocalTransaction, orderId: string, list: unknown): Promise<LocalLine[]> {
+  return tx.getAllAsync<LocalLine>(
+    `SELECT id, status, revision,
+            EXISTS (SELECT 1 FROM orders WHERE id = line.order_id AND sync_status <> 'synced') AS isUnsynced
+     FROM order_lines AS line WHERE order_id = ? OR id ${IN_LIST}`,
+    [orderId, sqlList(idsOf(readObjects(list)))],
+  );
+}
 
 /** Writes an order's lines as sets, in a fixed number of statements. False when anything was left out. */
 export async function restoreOrderLines(
   tx: LocalTransaction,
   list: unknown,
   order: OrderContext,
+  localLines: LocalLine[],
 ): Promise<boolean> {
   if (!Array.isArray(list)) return true;
   const elements = readObjects(list);
   const listedIds = idsOf(elements);
-  const localLines = await loadLocalLines(tx, order.orderId, listedIds);
   const context = {
     order: order.link,
     knownAreaIds: order.knownAreaIds,
@@ -73,14 +83,6 @@ export async function restoreOrderAdjustments(
   const adjustments = readChildRows(ADJUSTMENT_COLUMNS, elements, order.link);
   await insertRows(tx, "order_adjustments", adjustments.rows, "replace");
   return adjustments.isComplete;
-}
-
-/** The order's lines, and those listed for it that a merge has yet to take from another order. */
-function loadLocalLines(tx: LocalTransaction, orderId: string, listedIds: string[]): Promise<LocalLine[]> {
-  return tx.getAllAsync<LocalLine>(
-    `SELECT id, status, revision FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
-    [orderId, sqlList(listedIds)],
-  );
 }
 
 async function deleteLines(tx: LocalTransaction, lineIds: string[]): Promise<void> {

@@ -15,7 +15,12 @@ import {
 import { readText } from "../../rules/payloadFields.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
-import { type OrderContext, restoreOrderAdjustments, restoreOrderLines } from "./orderLines.ts";
+import {
+  loadLocalLines,
+  type OrderContext,
+  restoreOrderAdjustments,
+  restoreOrderLines,
+} from "./orderLines.ts";
 import {
   admitRow,
   BRANCH_ROW_COLUMNS,
@@ -57,15 +62,19 @@ export async function restoreOrderRecord(
   const { payload } = record;
   const order = await admitRow(tx, ORDER, withPlatformDefaults(branchPayload(record)), record);
   if (!order) return "skipped";
+  const orderId = readText(order.values.id);
+  const localLines = await loadLocalLines(tx, orderId, payload.lines);
+  // A merge made elsewhere must not overwrite a line that was changed here under its former order.
+  if (localLines.some((line) => line.isUnsynced)) return "skipped";
 
   await saveRow(tx, ORDER, await withFolio(tx, order));
   await freeVacatedTable(tx, order);
   const context: OrderContext = {
-    orderId: readText(order.values.id),
+    orderId,
     link: linkTo(order.values, "order_id", record.occurredAt),
     knownAreaIds: await loadAreaIds(tx),
   };
-  const linesComplete = await restoreOrderLines(tx, payload.lines, context);
+  const linesComplete = await restoreOrderLines(tx, payload.lines, context, localLines);
   const ticketsComplete = await rebuildKitchenTicketsFromLines(tx, payload, context);
   const adjustmentsComplete = await restoreOrderAdjustments(tx, payload.adjustments, context);
   return outcomeOf(linesComplete && ticketsComplete && adjustmentsComplete);

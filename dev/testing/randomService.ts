@@ -1,0 +1,120 @@
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { createId } from "#src/lib/ids.ts";
+import { addMenuItemToOrder } from "#src/orders/data/addMenuItem.ts";
+import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/discounts.ts";
+import { updateKitchenTicketStatus } from "#src/orders/data/kitchenTickets.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lineCancellation.ts";
+import { correctOrderLine } from "#src/orders/data/lineCorrection.ts";
+import { mergeOrderIntoTable } from "#src/orders/data/mergeOrders.ts";
+import { moveOrderToTable } from "#src/orders/data/moveOrder.ts";
+import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
+import { sendOrderToKitchen } from "#src/orders/data/sendToKitchen.ts";
+import { markOrderServed } from "#src/orders/data/serving.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+
+/** Something the staff does on one device. `roll` is any whole number, and decides on what and how. */
+type StaffAction = (db: LocalDatabase, roll: number) => Promise<unknown>;
+
+const BY_MANAGER = { authorizedByUserId: DEMO_STAFF.manager.id, reason: "Prueba" };
+
+/** Few tables, so that the devices keep getting in each other's way. */
+const TABLES = ["1", "2", "3"].map((number) => demoId("table", number));
+
+const comboChoice = (group: string, option: string) => ({
+  groupId: demoId("combo", `Combo taquero ${group}`),
+  optionId: demoId("option", `Combo taquero ${option}`),
+});
+
+const PRODUCTS = [
+  { menuItemId: demoId("item", "Tacos al pastor") },
+  { menuItemId: demoId("item", "Agua de horchata") },
+  { menuItemId: demoId("item", "Refresco"), quantity: 2 },
+  {
+    menuItemId: demoId("item", "Tacos de bistec"),
+    modifierIds: [demoId("modifier", "Tacos de bistec Con queso")],
+  },
+  {
+    menuItemId: demoId("item", "Combo taquero"),
+    comboSelections: [comboChoice("Tacos", "Tacos de carnitas"), comboChoice("Bebida", "Refresco")],
+  },
+];
+
+const OPEN_ORDERS = "SELECT id FROM orders WHERE status IN ('open', 'sent', 'ready_for_payment')";
+const DRAFT_LINES = "SELECT id FROM order_lines WHERE status = 'draft'";
+const SENT_LINES = "SELECT id FROM order_lines WHERE status IN ('sent', 'in_preparation', 'ready')";
+const OPEN_TICKETS = "SELECT id FROM kitchen_tickets WHERE status <> 'served'";
+
+function pick<T>(choices: readonly T[], roll: number): T {
+  return choices[roll % choices.length] as T;
+}
+
+/** An action on one of the rows that the query finds; nothing when it finds none. */
+function onOneOf(
+  query: string,
+  act: (db: LocalDatabase, id: string, roll: number) => Promise<unknown>,
+): StaffAction {
+  return async (db, roll) => {
+    const rows = await db.getAllAsync<{ id: string }>(`${query} ORDER BY rowid`);
+    if (rows.length > 0) await act(db, pick(rows, roll).id, Math.floor(roll / rows.length));
+  };
+}
+
+const addProduct: StaffAction = (db, roll) =>
+  addMenuItemToOrder(db, { tableId: pick(TABLES, roll), ...pick(PRODUCTS, roll) });
+
+export const STAFF_ACTIONS = {
+  addProduct,
+  async addAndSend(db, roll) {
+    await sendOrderToKitchen(db, String(await addProduct(db, roll)));
+  },
+  send: onOneOf(OPEN_ORDERS, (db, orderId) => sendOrderToKitchen(db, orderId)),
+  changeDraft: onOneOf(DRAFT_LINES, (db, lineId, roll) => updateOrderLineQuantity(db, lineId, roll % 3)),
+  discountOrder: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
+    applyOrderDiscount(db, { orderId, amount: (roll % 3) * 500, ...BY_MANAGER }),
+  ),
+  discountLine: onOneOf(SENT_LINES, (db, lineId, roll) =>
+    applyOrderLineDiscount(db, { lineId, amount: (roll % 3) * 300, ...BY_MANAGER }),
+  ),
+  correctLine: onOneOf(SENT_LINES, (db, lineId, roll) =>
+    correctOrderLine(db, { lineId, quantity: 1 + (roll % 4), ...BY_MANAGER }),
+  ),
+  cancelLine: onOneOf(SENT_LINES, (db, lineId) =>
+    cancelOrderLineWithReason(db, { lineId, wasPrepared: false, ...BY_MANAGER }),
+  ),
+  move: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
+    moveOrderToTable(db, { orderId, targetTableId: pick(TABLES, roll), ...BY_MANAGER }),
+  ),
+  merge: onOneOf(OPEN_ORDERS, (db, sourceOrderId, roll) =>
+    mergeOrderIntoTable(db, { sourceOrderId, targetTableId: pick(TABLES, roll), ...BY_MANAGER }),
+  ),
+  cook: onOneOf(OPEN_TICKETS, (db, ticketId, roll) =>
+    updateKitchenTicketStatus(db, ticketId, pick(["cooking", "ready", "served"] as const, roll)),
+  ),
+  charge: onOneOf(OPEN_ORDERS, async (db, orderId) => {
+    await sendOrderToKitchen(db, orderId);
+    await markOrderServed(db, orderId);
+    await payInCash(db, orderId);
+  }),
+} satisfies Record<string, StaffAction>;
+
+function payInCash(db: LocalDatabase, orderId: string): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const now = nowIso();
+    await insertRow(tx, "payments", {
+      id: createId("payment"),
+      organization_id: DEMO.organizationId,
+      branch_id: DEMO.branchId,
+      order_id: orderId,
+      method: "cash",
+      amount: await selectValue<number>(tx, "SELECT total FROM orders WHERE id = ?", orderId),
+      tip_amount: 0,
+      status: "approved",
+      created_at: now,
+      sync_status: "pending",
+    });
+    await updateById(tx, "orders", orderId, { status: "paid", closed_at: now, sync_status: "pending" });
+  });
+}

@@ -1,0 +1,147 @@
+import * as fc from "fast-check";
+import { expect, test } from "vitest";
+import type { StandInServer } from "#dev/server/standInServer.ts";
+import { STAFF_ACTIONS } from "#dev/testing/randomService.ts";
+import {
+  PULL_CALL,
+  PUSH_CALL,
+  pairDevice,
+  type SyncedDevice,
+  settle,
+  startDemoServer,
+} from "#dev/testing/syncedDevices.ts";
+import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
+import { pullMaterializedRecords } from "./materializedPull.ts";
+
+const SEEDS = Array.from({ length: Number(process.env.SYNC_SCENARIOS ?? 8) }, (_, index) => index + 1);
+const STEPS = 120;
+
+/** What must end up alike on every device, less what each keeps for itself. */
+const SHARED_TABLES = {
+  orders: "TRUE",
+  order_lines: "TRUE",
+  order_line_modifiers: "TRUE",
+  order_line_combo_components: "TRUE",
+  order_adjustments: "TRUE",
+  kitchen_tickets: "id NOT LIKE 'restore_ticket_%'",
+  payments: "TRUE",
+  payment_lines: "TRUE",
+  cash_movements: "TRUE",
+  inventory_movements: "TRUE",
+};
+
+type Step = { server: StandInServer; device: SyncedDevice; roll: number; work: () => Promise<void> };
+
+/** How the connection behaves when a device next tries it. `work` is one action of the staff. */
+const CONNECTIONS: Record<string, (step: Step) => Promise<unknown>> = {
+  good: ({ device }) => device.sync(),
+  smallBatch: ({ device }) => device.push({ batchSize: 2 }),
+  pullOnly: ({ device }) => device.pull(),
+  kitchenPull: ({ device: { db, session } }) =>
+    pullMaterializedRecords(db, session, { scope: "kds", aggregateTypes: ["order", "kitchen_ticket"] }),
+  droppedRequest({ server, device, roll }) {
+    server.faults.drop(roll % 2 ? PUSH_CALL : PULL_CALL);
+    return device.sync().catch(() => {});
+  },
+  lostReply({ server, device }) {
+    server.faults.loseReply(PUSH_CALL);
+    return device.push();
+  },
+  async workDuringRequest({ server, device, roll, work }) {
+    const held = server.faults.holdReply(roll % 2 ? PUSH_CALL : PULL_CALL);
+    const run = device.sync();
+    await Promise.race([held.reached, run]);
+    await work();
+    held.release();
+    await run;
+  },
+  /** The server has the batch, the device never learns of it, and somebody signs in when power returns. */
+  async powerCut({ server, device }) {
+    server.faults.loseReply(PUSH_CALL);
+    device.db.failStatement(/UPDATE sync_outbox SET status = \?, last_error/);
+    await device.push().catch(() => {});
+    device.db.failStatement(null);
+    await device.signIn();
+  },
+  async failingStatement({ device, roll }) {
+    device.db.failStatement(1 + (roll % 60));
+    await device.sync().catch(() => {});
+    device.db.failStatement(null);
+  },
+};
+
+const randomStep = fc.noBias(
+  fc.record({
+    onFirstDevice: fc.boolean(),
+    action: fc.constantFrom(...Object.values(STAFF_ACTIONS)),
+    connection: fc.option(fc.constantFrom(...Object.values(CONNECTIONS)), { freq: 2 }),
+    roll: fc.nat(10_000),
+  }),
+);
+
+test.for(SEEDS)("two devices that sell through a bad connection end alike (scenario %i)", async (seed) => {
+  const server = await startDemoServer({ verbatimEcho: seed % 2 === 0 });
+  const devices = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")] as const;
+  server.settings.pageSize = seed % 4 < 2 ? 500 : 7;
+  const sold = { lines: new Set<string>(), payments: new Set<string>() };
+
+  for (const { onFirstDevice, action, connection, roll } of await fc.sample(randomStep, {
+    seed,
+    numRuns: STEPS,
+  })) {
+    const device = onFirstDevice ? devices[0] : devices[1];
+    const work = async () => {
+      await action(device.db, roll).catch(ignoreRefusal);
+      const sales = await loadSales(device);
+      for (const line of sales.lines) sold.lines.add(line);
+      for (const payment of sales.payments) sold.payments.add(payment);
+    };
+    await work();
+    await connection?.({ server, device, roll, work });
+    server.faults.clear();
+  }
+  await settle(...devices);
+
+  expect(await loadSharedRows(devices[1])).toEqual(await loadSharedRows(devices[0]));
+  expect(await loadSales(devices[0])).toEqual({
+    lines: [...sold.lines].sort(),
+    payments: [...sold.payments].sort(),
+  });
+  expect(sold.payments.size).toBeGreaterThan(0);
+  await expectTotalsToAddUp(devices[0]);
+});
+
+/** The staff is told no in a sentence; anything else is a fault. */
+function ignoreRefusal(error: Error): void {
+  if (error.name !== "Error" || !error.message.endsWith(".")) throw error;
+}
+
+async function loadSales({ db }: SyncedDevice) {
+  const column = async (sql: string) =>
+    (await db.getAllAsync<{ sale: string }>(sql)).map((row) => row.sale).sort();
+  return {
+    lines: await column(
+      `SELECT line.id AS sale FROM order_lines line JOIN orders ON orders.id = line.order_id
+       WHERE line.status <> 'draft' AND orders.merged_into_order_id IS NULL`,
+    ),
+    payments: await column("SELECT id || ' ' || amount AS sale FROM payments"),
+  };
+}
+
+async function loadSharedRows({ db }: SyncedDevice) {
+  const tables: Record<string, unknown[]> = {};
+  for (const [table, filter] of Object.entries(SHARED_TABLES)) {
+    const rows = await db.getAllAsync<Record<string, unknown>>(
+      `SELECT * FROM ${table} WHERE ${filter} ORDER BY id`,
+    );
+    tables[table] = rows.map(({ folio, ...row }) => row);
+  }
+  return tables;
+}
+
+/** A discount that counted twice, or a line that its order does not know of, would show here. */
+async function expectTotalsToAddUp({ db }: SyncedDevice): Promise<void> {
+  for (const order of await db.getAllAsync<{ id: string; total: number }>("SELECT id, total FROM orders")) {
+    expect((await loadOrderDetails(db, { orderId: order.id }))?.totals.total).toBe(order.total);
+  }
+}

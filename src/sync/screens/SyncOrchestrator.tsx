@@ -1,0 +1,48 @@
+import { useEffect, useRef } from "react";
+import { useConnectivityState } from "#src/frame/connectivity/ConnectivityProvider.tsx";
+import { initAppVersionLabel } from "#src/frame/version/appVersionLabel.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
+import { runFullSync } from "../data/syncRun.ts";
+import { requestSync, resetSyncScheduler, setSyncRunner } from "../data/syncScheduler.ts";
+
+const SYNC_INTERVAL_MS = 15_000;
+
+/** Keeps the device syncing for as long as it holds a restaurant. Shows nothing; mount it once. */
+export function SyncOrchestrator(): null {
+  const isReady = useLocalWorkspace().status === "ready";
+
+  useEffect(() => {
+    void initAppVersionLabel();
+  }, []);
+  useEffect(() => (isReady ? startSyncing() : undefined), [isReady]);
+  useSyncOnReconnect();
+  return null;
+}
+
+/** Returns the function that stops it again. */
+function startSyncing(): () => void {
+  setSyncRunner(async (options) => runFullSync(await getLocalDatabase(), options));
+  requestSync("foreground");
+  const interval = setInterval(() => requestSync("interval"), SYNC_INTERVAL_MS);
+  document.addEventListener("visibilitychange", syncWhenVisible);
+  return () => {
+    clearInterval(interval);
+    document.removeEventListener("visibilitychange", syncWhenVisible);
+    resetSyncScheduler();
+  };
+}
+
+function syncWhenVisible(): void {
+  if (document.visibilityState === "visible") requestSync("foreground");
+}
+
+/** The first probe after start-up is no reconnection: `online` goes from null to true there. */
+function useSyncOnReconnect(): void {
+  const { online } = useConnectivityState();
+  const wasOnline = useRef(online);
+  useEffect(() => {
+    if (online && wasOnline.current === false) requestSync("reconnect");
+    wasOnline.current = online;
+  }, [online]);
+}
