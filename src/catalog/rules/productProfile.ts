@@ -1,4 +1,4 @@
-import type { KitchenCourse } from "#src/orders/rules/kitchenCourses.ts";
+import type { WorkspaceMenuItem } from "#src/store/rules/workspace.ts";
 import type { ProductMargin } from "./productMargin.ts";
 
 /** All that this device knows of a product. Its lists hold inactive entries too; money is in cents. */
@@ -10,25 +10,9 @@ export type ProductProfile = {
   comboGroups: ProductComboGroup[];
 };
 
-export type ProductProfileItem = ProductMargin & {
-  id: string;
-  organizationId: string;
-  branchId: string;
-  categoryId: string;
-  name: string;
-  kitchenName: string;
-  customerName: string;
-  publicName: string;
-  price: number;
-  station: string;
-  showOnSalesTicket: boolean;
-  requiresPreparation: boolean;
-  /** Null when the product is not prepared; empty when it is, but has no area. */
-  preparationAreaId: string | null;
-  preparationAreaName: string | null;
-  defaultCourse: KitchenCourse;
-  prepTimeMinutes: number;
-  active: boolean;
+export type ProductProfileItem = Omit<WorkspaceMenuItem, "sortOrder"> & ProductMargin & ProductFacts;
+
+type ProductFacts = {
   description: string;
   internalNotes: string;
   barcode: string;
@@ -58,7 +42,7 @@ export type RecipeLine = {
   allergens: string[];
 };
 
-export type ProductRecipeLine = RecipeLine & { menuItemId: string };
+type ProductRecipeLine = RecipeLine & { menuItemId: string };
 
 export type ProductAllergen = {
   id: string;

@@ -20,7 +20,13 @@ import { IS_IN_KITCHEN, IS_OPEN_TICKET } from "./statusSql.ts";
 type KdsTimeOptions = string | { now?: string; preparationAreaIds?: readonly string[] };
 
 /** One of the display's lists. A ticket shows only its lines in `lineStatuses`, and not at all without any. */
-type TicketList = { where: string; orderBy: string; lineStatuses: readonly OrderLineStatus[] };
+type TicketList = {
+  where: string;
+  orderBy: string;
+  lineStatuses: readonly OrderLineStatus[];
+  /** The index to use when only some areas are shown. */
+  areaIndex?: string;
+};
 
 const RECALL_LIMIT = 20;
 
@@ -37,6 +43,8 @@ const LAST_SERVED_TICKETS: TicketList = {
   where: "t.branch_id = ? AND t.status = 'served'",
   orderBy: `COALESCE(t.served_at, t.created_at) DESC, t.rowid DESC LIMIT ${RECALL_LIMIT}`,
   lineStatuses: ["served"],
+  // Left to itself SQLite walks back through the whole branch's history to find a quiet area's tickets.
+  areaIndex: "idx_kitchen_tickets_served_by_area",
 };
 
 export async function loadKdsDashboard(db: SqlHandle, options: KdsTimeOptions = {}): Promise<KdsDashboard> {
@@ -91,6 +99,7 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
     conditions.push(`t.preparation_area_id ${IN_LIST}`);
     params.push(sqlList(view.areaIds));
   }
+  const indexedBy = view.areaIds.length > 0 && list.areaIndex ? `INDEXED BY ${list.areaIndex}` : "";
   return db.getAllAsync<KitchenTicketRow>(
     `SELECT t.id, t.order_id, t.station, t.preparation_area_id, t.preparation_area_name, t.status, t.course,
        t.expected_ready_at, t.started_at, t.ready_at, t.served_at, t.recalled_at, t.created_at,
@@ -98,7 +107,7 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
         WHERE o.id = t.order_id) AS table_number,
        (SELECT u.display_name FROM orders o JOIN users u ON u.id = o.opened_by_user_id
         WHERE o.id = t.order_id) AS opened_by_display_name
-     FROM kitchen_tickets t WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
+     FROM kitchen_tickets t ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
     params,
   );
 }

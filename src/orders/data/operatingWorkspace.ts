@@ -6,7 +6,7 @@ import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 export type WorkspaceOption = { workspace?: Workspace | null };
 
 /** The branch that this device sells for; the empty text when there is none. */
-export function resolveWorkspaceBranchId(workspace: Workspace): string {
+function resolveWorkspaceBranchId(workspace: Workspace): string {
   return workspace.device?.branchId || workspace.branches[0]?.id || "";
 }
 

@@ -60,7 +60,7 @@ function ticketIdentity(ticket: KitchenTicketRecord): string {
 }
 
 /** A merged line's id names all its lines; `splitMergedLineId` gives them back. */
-export function mergeIdenticalKdsLines(lines: readonly OrderLine[]): OrderLine[] {
+function mergeIdenticalKdsLines(lines: readonly OrderLine[]): OrderLine[] {
   const merged = new Map<string, OrderLine>();
   for (const line of lines) {
     const dish = dishIdentity(line);

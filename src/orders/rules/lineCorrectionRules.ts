@@ -6,7 +6,7 @@ type LineState = { status: OrderLineStatus; orderPaid: boolean; paidAmount?: num
 
 type LineDescription = { productName: string; quantity: number; modifierNames: readonly string[] };
 
-export type LineChangeKind = "same_product" | "sibling_variant" | "unrelated_product";
+type LineChangeKind = "same_product" | "sibling_variant" | "unrelated_product";
 
 export type LineCorrectability =
   { allowed: false; reason: string } | { allowed: true; requiresAuthorization: boolean };
@@ -48,7 +48,7 @@ export type LineCorrectionResult = {
   requiresKitchenReprint: boolean;
 };
 
-export function clasificarCambioDeLinea({ from, to }: { from: Product; to: Product }): LineChangeKind {
+function clasificarCambioDeLinea({ from, to }: { from: Product; to: Product }): LineChangeKind {
   if (from.menuItemId === to.menuItemId) return "same_product";
   const areSiblings = from.variantGroupId !== null && from.variantGroupId === to.variantGroupId;
   return areSiblings ? "sibling_variant" : "unrelated_product";

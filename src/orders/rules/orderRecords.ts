@@ -1,3 +1,4 @@
+import type { ResolvedComboComponent } from "./comboRules.ts";
 import type { KitchenCourse } from "./kitchenCourses.ts";
 import type { OrderTotals } from "./orderTotals.ts";
 import type {
@@ -43,20 +44,7 @@ export type OrderLineModifier = {
   priceDelta: number;
 };
 
-export type OrderLineComboComponent = {
-  id: string;
-  lineId: string;
-  groupId: string;
-  optionId: string;
-  menuItemId: string;
-  groupName: string;
-  name: string;
-  kitchenName: string;
-  customerName: string;
-  quantity: number;
-  includedQuantity: number;
-  extraPrice: number;
-};
+export type OrderLineComboComponent = ResolvedComboComponent & { id: string; lineId: string };
 
 export type OrderLine = {
   id: string;

@@ -5,8 +5,8 @@ import { formatElapsedMinutes } from "./kitchenTiming.ts";
 import type { OrderStatus } from "./orderVocabulary.ts";
 
 /** The extent of a room whose table positions are stored in pixels. */
-export const WEB_LAYOUT_WIDTH = 920;
-export const WEB_LAYOUT_HEIGHT = 420;
+const WEB_LAYOUT_WIDTH = 920;
+const WEB_LAYOUT_HEIGHT = 420;
 
 export type LayoutUnit = "pixels" | "percent";
 
@@ -97,7 +97,7 @@ export function detectRoomLayoutUnit(
   return tables.some((table) => isPixel(table.layoutX) || isPixel(table.layoutY)) ? "pixels" : "percent";
 }
 
-export function normalizeLayoutCoordinate(
+function normalizeLayoutCoordinate(
   value: number | null | undefined,
   fallback: number,
   unit: LayoutUnit = "percent",
