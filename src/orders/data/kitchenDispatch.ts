@@ -1,9 +1,8 @@
 import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
+import type { PrintRunResult } from "#src/printing/rules/printJobs.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/sync/data/syncScheduler.ts";
 import { sendOrderToKitchen } from "./sendToKitchen.ts";
-
-type PrintRunResult = Awaited<ReturnType<typeof processPendingPrintJobs>>;
 
 const JOBS_PER_RUN = 10;
 
