@@ -17,7 +17,7 @@ export interface DesktopAppInfo {
   hostname: string;
 }
 
-export interface DesktopDatabaseInfo {
+interface DesktopDatabaseInfo {
   path: string;
   runtimeVersion: string;
   shellVersion: string;

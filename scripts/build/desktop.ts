@@ -1,0 +1,38 @@
+import { cpSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { build } from "vite";
+import { PROJECT_ROOT } from "../project.ts";
+import { buildPages } from "./pages.ts";
+import type { BuildSettings } from "./settings.ts";
+
+const DIST = join(PROJECT_ROOT, "dist");
+
+/** Fills `dist` with all of ours that the desktop application is made of: pages, host, preload and icon. */
+export async function buildDesktop(settings: BuildSettings): Promise<void> {
+  rmSync(DIST, { recursive: true, force: true });
+  await buildPages(DIST, settings);
+  await bundle("src/host/main.ts", { format: "es", entryFileNames: "main.js" }, settings);
+  // A sandboxed preload can be neither a module nor more than one file.
+  await bundle(
+    "src/host/shell/electron/preload.ts",
+    { format: "cjs", entryFileNames: "preload.cjs" },
+    settings,
+  );
+  cpSync(join(PROJECT_ROOT, "build", "icon.png"), join(DIST, "build", "icon.png"));
+}
+
+/** Packages stay outside the bundle: one is native, and Electron provides itself. */
+async function bundle(
+  entry: string,
+  output: { format: "es" | "cjs"; entryFileNames: string },
+  { policyOrigins }: BuildSettings,
+): Promise<void> {
+  await build({
+    root: PROJECT_ROOT,
+    configFile: false,
+    publicDir: false,
+    logLevel: "warn",
+    define: { POLICY_ORIGINS: JSON.stringify(policyOrigins) },
+    build: { ssr: entry, outDir: join(DIST, "host"), emptyOutDir: false, rolldownOptions: { output } },
+  });
+}
