@@ -1,5 +1,7 @@
 import { useEffect } from "react";
 import { AutoLockProvider } from "#src/identity/screens/autoLock/AutoLockProvider.tsx";
+import { BluetoothPrinterSetupPrompt } from "#src/printing/screens/bluetooth/BluetoothPrinterSetupPrompt.tsx";
+import { useLanPrintAgent } from "#src/printing/screens/useLanPrintAgent.ts";
 import { SyncOrchestrator } from "#src/sync/screens/SyncOrchestrator.tsx";
 import { ConnectivityProvider } from "./connectivity/ConnectivityProvider.tsx";
 import { ClearOfBanner, OfflineBanner } from "./connectivity/OfflineBanner.tsx";
@@ -16,6 +18,7 @@ export function RootLayout({ routes }: { routes: RouteTable }) {
   useEffect(() => {
     installDarvoGlobalErrorReporter();
   }, []);
+  useLanPrintAgent();
 
   return (
     <ThemedPage>
@@ -27,6 +30,7 @@ export function RootLayout({ routes }: { routes: RouteTable }) {
             <ScreenStack routes={routes} />
           </ClearOfBanner>
           <OfflineBanner />
+          <BluetoothPrinterSetupPrompt />
         </AutoLockProvider>
       </ConnectivityProvider>
     </ThemedPage>

@@ -1,13 +1,15 @@
+import { createLock } from "#src/lib/createLock.ts";
 import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
 import type { PrintRunResult } from "#src/printing/rules/printJobs.ts";
+import { type PrintRunResult, summarizePrintRun } from "#src/printing/rules/printJobs.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/sync/data/syncScheduler.ts";
 import { sendOrderToKitchen } from "./sendToKitchen.ts";
 
 const JOBS_PER_RUN = 10;
 
-/** One chain for the whole page: two runs at once would take, and print, the same job. */
-let printChain: Promise<unknown> = Promise.resolve();
+/** One run at a time, so that each reports on the jobs that were waiting when it was asked for. */
+const onPrintChain = createLock();
 
 /** Resolves once the send is stored; the waiter never waits for a printer unless he awaits `printing`. */
 export async function sendOrderToKitchenAndPrint(
@@ -21,9 +23,7 @@ export async function sendOrderToKitchenAndPrint(
 
 /** Prints every waiting kitchen ticket and notice, after the runs asked for earlier have ended. */
 export function printKitchenTickets(db: LocalDatabase): Promise<PrintRunResult> {
-  const run = printChain.then(() => drainKitchenTickets(db));
-  printChain = run.catch(() => undefined);
-  return run;
+  return onPrintChain(() => drainKitchenTickets(db));
 }
 
 /** No timer comes back for what a full run leaves behind, so a full run is followed by another. */
@@ -31,11 +31,5 @@ async function drainKitchenTickets(db: LocalDatabase): Promise<PrintRunResult> {
   const run = await processPendingPrintJobs(db, { types: ["kitchen_ticket"], limit: JOBS_PER_RUN });
   if (run.processed < JOBS_PER_RUN) return run;
   const rest = await drainKitchenTickets(db);
-  const errors = [...run.errors, ...rest.errors];
-  return {
-    status: errors.length > 0 ? "partial_error" : "completed",
-    processed: run.processed + rest.processed,
-    printed: run.printed + rest.printed,
-    errors,
-  };
+  return summarizePrintRun(run.printed + rest.printed, [...run.errors, ...rest.errors]);
 }

@@ -1,14 +1,10 @@
+import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "./localDatabase.ts";
 
-let lastOperation: Promise<unknown> = Promise.resolve();
 const rawHandles = new WeakMap<LocalDatabase, LocalDatabase>();
 
 /** Runs the operation once all earlier ones have settled. A failure reaches only its own caller. */
-export function runSerializedSqliteOperation<T>(operation: () => Promise<T>): Promise<T> {
-  const result = lastOperation.then(operation);
-  lastOperation = result.catch(() => undefined);
-  return result;
-}
+export const runSerializedSqliteOperation = createLock();
 
 /** Puts a handle's statements behind the page's queue. Its transaction operations stay its own. */
 export function createSerializedSqliteDatabase(raw: LocalDatabase): LocalDatabase {

@@ -58,10 +58,25 @@ CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_served
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_served_by_area
   ON kitchen_tickets (branch_id, status, preparation_area_id, COALESCE(served_at, created_at));
 
+-- The cash gate of every payment, and the shifts of the cash screen and of one day.
+CREATE INDEX IF NOT EXISTS idx_cash_shifts_open ON cash_shifts (opened_at) WHERE status = 'open';
+CREATE INDEX IF NOT EXISTS idx_cash_shifts_opened ON cash_shifts (opened_at);
+
+-- What a shift close and a day close look for: unconfirmed terminal payments and lines never served.
+CREATE INDEX IF NOT EXISTS idx_payments_unconfirmed ON payments (branch_id, created_at)
+  WHERE status = 'pending_integrated';
+CREATE INDEX IF NOT EXISTS idx_order_lines_unserved ON order_lines (order_id)
+  WHERE status NOT IN ('served', 'cancelled');
+
 -- The outbox and the sync status, which look every few seconds for rows that wait to be pushed.
 ${PUSHED_TABLES.map(unsyncedRowsIndex).join("")}
 
 -- The newest rows of the two histories that grow with every sale, for the workspace snapshot.
 CREATE INDEX IF NOT EXISTS idx_inventory_movements_created ON inventory_movements (created_at);
 CREATE INDEX IF NOT EXISTS idx_loyalty_ledger_created ON loyalty_ledger (created_at);
+
+-- The print queue: the jobs still waiting, oldest first, and an order's jobs when it is merged or invoiced.
+CREATE INDEX IF NOT EXISTS idx_print_jobs_waiting ON print_jobs (created_at)
+  WHERE status IN ('pending', 'retrying');
+CREATE INDEX IF NOT EXISTS idx_print_jobs_order ON print_jobs (order_id);
 `;

@@ -1,4 +1,4 @@
-import { requestPostLoginBluetoothSetup } from "#src/printing/screens/bluetoothSetupRequests.ts";
+import { requestPostLoginBluetoothSetup } from "#src/printing/screens/bluetooth/postLoginBluetoothSetup.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";

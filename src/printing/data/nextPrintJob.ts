@@ -1,0 +1,76 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { resolvePrinterColumns } from "../rules/paperProfiles.ts";
+import { readPrinterConnection } from "../rules/printerRules.ts";
+import type { PrintJobContext } from "../rules/printJobContext.ts";
+import { readPrintJobInstructions } from "../rules/printJobInstructions.ts";
+import { type PrintJobRow, type PrintJobType, parsePrintJobPayload } from "../rules/printJobs.ts";
+import { pickLogoRaster } from "../rules/printLogo.ts";
+import { loadLocalPrintLogo } from "./printLogoStore.ts";
+import { loadPrintOrder } from "./printOrder.ts";
+import { IS_WAITING } from "./printQueue.ts";
+import { loadTicketSettingsSources } from "./ticketSettingsStore.ts";
+
+export interface PrintJobFilter {
+  /** Absent or empty: every type. */
+  types?: readonly PrintJobType[];
+}
+
+interface PrintableJobRow extends PrintJobRow {
+  organization_name: string;
+  branch_name: string;
+  printer_name: string;
+  address: string;
+  connection: string;
+  chars_per_line: number | null;
+  paper_width_mm: number | null;
+}
+
+/** The oldest waiting job that has a printer. Settings or a logo that cannot be read never hold it up. */
+export async function loadNextPrintableJob(
+  db: SqlHandle,
+  { types = [] }: PrintJobFilter = {},
+): Promise<PrintJobContext | null> {
+  const row = await findOldestPrintableRow(db, types);
+  if (!row) return null;
+
+  const instructions = readPrintJobInstructions(parsePrintJobPayload(row.payload));
+  const order = row.order_id ? await loadPrintOrder(db, row.order_id, row.type) : null;
+  const ticketSettings = await loadTicketSettingsSources(db, {
+    organizationId: row.organization_id,
+    branchId: row.branch_id,
+    preparationAreaId: instructions.preparationAreaId,
+  }).catch(() => ({}));
+  const logo = await loadLocalPrintLogo(db, row.organization_id).catch(() => null);
+
+  return {
+    job: { id: row.id, type: row.type, createdAt: row.created_at, ...instructions },
+    organizationName: row.organization_name,
+    branchName: row.branch_name,
+    printerName: row.printer_name,
+    printerAddress: row.address,
+    printerConnection: readPrinterConnection(row.connection),
+    printerColumns: resolvePrinterColumns(row.chars_per_line),
+    ticketSettings,
+    printLogo: pickLogoRaster(logo, row.paper_width_mm, row.chars_per_line),
+    order,
+  };
+}
+
+/** CROSS JOIN keeps the jobs as the outer table, walked in order through the index of those waiting. */
+function findOldestPrintableRow(db: SqlHandle, types: readonly PrintJobType[]) {
+  const isFiltered = types.length > 0;
+  return db.getFirstAsync<PrintableJobRow>(
+    `SELECT job.*, organization.name AS organization_name, branch.name AS branch_name,
+       printer.name AS printer_name, printer.address, printer.connection,
+       printer.chars_per_line, printer.paper_width_mm
+     FROM print_jobs job
+     CROSS JOIN printers printer ON printer.id = job.printer_id
+     CROSS JOIN organizations organization ON organization.id = job.organization_id
+     CROSS JOIN branches branch ON branch.id = job.branch_id
+     WHERE job.status ${IS_WAITING} AND printer.connection IN ('lan', 'bluetooth', 'windows')
+       ${isFiltered ? `AND job.type ${IN_LIST}` : ""}
+     ORDER BY job.created_at, job.rowid LIMIT 1`,
+    isFiltered ? [sqlList(types)] : [],
+  );
+}

@@ -1,0 +1,123 @@
+import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
+import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
+import { calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
+import { COUNTED_PAYMENT_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
+import { mapOrderLineRows, readOrderDiscount } from "#src/orders/rules/posRowMappers.ts";
+import type {
+  LineComboComponentRow,
+  LineModifierRow,
+  OrderAdjustmentRow,
+  OrderLineRow,
+} from "#src/orders/rules/posRows.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import type { PrintOrder, PrintOrderLine } from "../rules/printJobContext.ts";
+import type { PrintJobType } from "../rules/printJobs.ts";
+
+interface PrintOrderRow {
+  folio: number | null;
+  service_type: string;
+  has_delivery_details: number;
+  table_number: string | null;
+  waiter_name: string | null;
+  guest_count: number;
+  payment_method: string | null;
+  subtotal: number;
+  tip: number;
+  total: number;
+}
+
+const PLACE_OF_SERVICE: Partial<Record<string, string>> = {
+  takeout: "Para llevar",
+  counter: "Mostrador",
+  delivery: "Delivery",
+};
+
+const OLDEST_FIRST = "ORDER BY created_at, rowid";
+
+/** The order as a ticket of that type words it: in the kitchen's names, or in the customer's. */
+export async function loadPrintOrder(
+  db: SqlHandle,
+  orderId: string,
+  type: PrintJobType,
+): Promise<PrintOrder | null> {
+  const row = await findOrderRow(db, orderId);
+  if (!row) return null;
+  const adjustments = await db.getAllAsync<OrderAdjustmentRow>(
+    "SELECT * FROM order_adjustments WHERE order_id = ?",
+    orderId,
+  );
+  const lines = await loadActiveLines(db, orderId, adjustments);
+  const orderDiscountAmount = readOrderDiscount(adjustments).amount;
+  const isForKitchen = type === "kitchen_ticket";
+
+  return {
+    id: orderId,
+    folio: formatOrderFolio(row.folio, orderId),
+    serviceType: row.service_type,
+    hasDeliveryDetails: row.has_delivery_details === 1,
+    tableLabel: row.table_number
+      ? `Mesa ${row.table_number}`
+      : (PLACE_OF_SERVICE[row.service_type] ?? "Mesa"),
+    waiterName: row.waiter_name,
+    guestCount: row.guest_count,
+    paymentMethod: row.payment_method ?? undefined,
+    subtotal: row.subtotal,
+    discount: calculateOrderTotals(lines, 0, { orderDiscountAmount }).discount,
+    tip: row.tip,
+    total: row.total,
+    lines: lines
+      .filter((line) => isForKitchen || line.showOnSalesTicket)
+      .map((line) => toPrintLine(line, isForKitchen ? "kitchenName" : "customerName")),
+  };
+}
+
+/** An annulled or still pending payment names the method only while no other has gone through. */
+function findOrderRow(db: SqlHandle, orderId: string) {
+  return db.getFirstAsync<PrintOrderRow>(
+    `SELECT orders.folio, orders.service_type, orders.guest_count, orders.subtotal, orders.tip, orders.total,
+       dining_tables.number AS table_number, users.display_name AS waiter_name,
+       EXISTS (SELECT 1 FROM order_delivery_details WHERE order_id = orders.id) AS has_delivery_details,
+       (SELECT method FROM payments WHERE order_id = orders.id
+        ORDER BY payments.status ${IN_LIST} DESC, payments.created_at DESC, payments.rowid DESC
+        LIMIT 1) AS payment_method
+     FROM orders
+     LEFT JOIN dining_tables ON dining_tables.id = orders.table_id
+     LEFT JOIN users ON users.id = orders.opened_by_user_id
+     WHERE orders.id = ?`,
+    [sqlList(COUNTED_PAYMENT_STATUSES), orderId],
+  );
+}
+
+async function loadActiveLines(
+  db: SqlHandle,
+  orderId: string,
+  adjustments: readonly OrderAdjustmentRow[],
+): Promise<OrderLine[]> {
+  const rows = await db.getAllAsync<OrderLineRow>(
+    `SELECT * FROM order_lines WHERE order_id = ? AND status <> 'cancelled' ${OLDEST_FIRST}`,
+    orderId,
+  );
+  if (rows.length === 0) return [];
+  const lineIds = sqlList(rows.map(({ id }) => id));
+  const ofLines = `WHERE order_line_id ${IN_LIST} ${OLDEST_FIRST}`;
+  const modifiers = await db.getAllAsync<LineModifierRow>(
+    `SELECT * FROM order_line_modifiers ${ofLines}`,
+    lineIds,
+  );
+  const components = await db.getAllAsync<LineComboComponentRow>(
+    `SELECT * FROM order_line_combo_components ${ofLines}`,
+    lineIds,
+  );
+  return mapOrderLineRows(rows, modifiers, adjustments, [], components);
+}
+
+function toPrintLine(line: OrderLine, nameField: "kitchenName" | "customerName"): PrintOrderLine {
+  return {
+    ...line,
+    name: line[nameField],
+    // What was really deducted, which is never more than the line is worth.
+    discountAmount: calculateOrderTotals([line]).discount,
+    comboComponents: line.comboComponents.map((component) => ({ ...component, name: component[nameField] })),
+  };
+}

@@ -1,0 +1,90 @@
+import { actorFields, insertAuditEvent, requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
+import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList, updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type { PrintJobRow } from "../rules/printJobs.ts";
+
+const DEFAULT_MAX_AGE_MINUTES = 30;
+
+/** Worded as the partial index of waiting jobs is, or SQLite would not use it. */
+export const IS_WAITING = "IN ('pending', 'retrying')";
+
+export async function markPrintJobRetrying(db: SqlHandle, jobId: string): Promise<void> {
+  await db.runAsync(
+    "UPDATE print_jobs SET status = 'retrying', attempts = attempts + 1, last_error = NULL WHERE id = ?",
+    jobId,
+  );
+}
+
+export async function markPrintJobPrinted(db: SqlHandle, jobId: string): Promise<void> {
+  await updateById(db, "print_jobs", jobId, { status: "printed", last_error: null });
+}
+
+export async function markPrintJobError(db: SqlHandle, jobId: string, message: string): Promise<void> {
+  await updateById(db, "print_jobs", jobId, { status: "error", last_error: message });
+}
+
+/**
+ * Gives up on jobs that have waited too long to be of use, and tells how many. A requeued job waits
+ * from its requeue, which only the audit trail records: its `created_at` ties it to its lines.
+ */
+export async function expireStalePrintJobs(
+  db: SqlHandle,
+  {
+    maxAgeMinutes = DEFAULT_MAX_AGE_MINUTES,
+    now = () => new Date(),
+  }: { maxAgeMinutes?: number; now?: () => Date } = {},
+): Promise<number> {
+  const maxAgeMs = Math.max(1, Math.floor(maxAgeMinutes)) * MINUTE_MS;
+  const cutOff = new Date(now().getTime() - maxAgeMs).toISOString();
+  const { changes } = await db.runAsync(
+    `UPDATE print_jobs SET status = 'expired', last_error = 'Expirado: trabajo rezagado'
+     WHERE status ${IS_WAITING} AND created_at < ?
+       AND NOT EXISTS (
+         SELECT 1 FROM audit_events
+         WHERE entity_type = 'print_job' AND entity_id = print_jobs.id
+           AND action = 'print.job.requeued' AND audit_events.created_at >= ?
+       )`,
+    [cutOff, cutOff],
+  );
+  return changes;
+}
+
+/** Sends a job back to the queue whatever its status, so a printed one prints again. */
+export function requeuePrintJob(
+  db: LocalDatabase,
+  jobId: string,
+  { authorizedByUserId, reason }: { authorizedByUserId: string; reason?: string },
+): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const job = await tx.getFirstAsync<PrintJobRow>("SELECT * FROM print_jobs WHERE id = ?", jobId);
+    if (!job) throw new Error("El trabajo de impresión no existe.");
+    const actor = await requireAuthorizedActor(tx, authorizedByUserId, { action: "print.job.requeue" });
+
+    await updateById(tx, "print_jobs", jobId, { status: "pending", last_error: null });
+    await insertAuditEvent(tx, {
+      organizationId: job.organization_id,
+      branchId: job.branch_id,
+      ...actorFields(actor),
+      action: "print.job.requeued",
+      entityType: "print_job",
+      entityId: jobId,
+      reason: reason?.trim() || "Reintento de impresión",
+      metadata: { orderId: job.order_id, type: job.type, previousStatus: job.status, attempts: job.attempts },
+      createdAt: nowIso(),
+    });
+  });
+}
+
+/** Only those of the jobs that are still failed go back to the queue. */
+export async function requeuePrintJobsAfterBluetoothSetup(
+  db: SqlHandle,
+  jobIds: readonly string[],
+): Promise<void> {
+  if (jobIds.length === 0) return;
+  await db.runAsync(
+    `UPDATE print_jobs SET status = 'pending', last_error = NULL WHERE status = 'error' AND id ${IN_LIST}`,
+    sqlList(jobIds),
+  );
+}

@@ -1,0 +1,14 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { type PrintJobRoute, type RoutablePrinter, selectPrinterForPrintJob } from "../rules/printerRules.ts";
+
+/** Runs inside the transaction of every send, so it reads the branch's printers and nothing else. */
+export async function resolvePrinterForQueuedJob(db: SqlHandle, job: PrintJobRoute): Promise<string | null> {
+  const printers = await db.getAllAsync<RoutablePrinter & { id: string }>(
+    `SELECT id, branch_id AS branchId, station, preparation_area_id AS preparationAreaId, connection, address
+     FROM printers
+     WHERE branch_id = (SELECT id FROM branches WHERE id = ? AND deleted_at IS NULL)
+     ORDER BY name, rowid`,
+    job.branchId,
+  );
+  return selectPrinterForPrintJob(printers, job)?.id ?? null;
+}

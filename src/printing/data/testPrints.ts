@@ -1,0 +1,70 @@
+import { requireLocalWorkspace } from "#src/identity/data/localRestaurant.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { createId } from "#src/lib/ids.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { insertRow } from "#src/store/database/sql.ts";
+import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
+import { selectPrinterForPrintJob } from "../rules/printerRules.ts";
+import type { PrintJobPayload } from "../rules/printJobs.ts";
+
+const NOT_HERE_YET =
+  "todavía no está en este equipo. Inicia sesión con tu PIN para actualizar y vuelve a intentar.";
+
+export async function queuePrinterTestPage(db: SqlHandle, printerId: string): Promise<string> {
+  const { printers } = await requireLocalWorkspace(db);
+  const printer = printers.find(({ id }) => id === printerId);
+  if (!printer) throw new Error("La impresora no existe.");
+  return queueTestPage(db, printer);
+}
+
+/** Goes to the printer, and under the settings, that the area's real tickets would. */
+export async function queueKitchenSampleTicket(db: SqlHandle, preparationAreaId: string): Promise<string> {
+  const { preparationAreas, printers } = await requireLocalWorkspace(db);
+  const area = preparationAreas.find(({ id }) => id === preparationAreaId);
+  if (!area) throw new Error(`Esta estación ${NOT_HERE_YET}`);
+
+  const { branchId, station, name } = area;
+  const printer = selectPrinterForPrintJob(printers, {
+    branchId,
+    type: "kitchen_ticket",
+    station,
+    preparationAreaId,
+  });
+  if (!printer) throw new Error(`${name} no tiene una impresora configurada en este equipo.`);
+  return queueTestPage(db, printer, {
+    kitchenSample: true,
+    station,
+    preparationAreaId,
+    preparationAreaName: name,
+  });
+}
+
+export async function queueReceiptSampleTicket(db: SqlHandle, branchId: string): Promise<string> {
+  const { branches, printers } = await requireLocalWorkspace(db);
+  const branch = branches.find(({ id }) => id === branchId);
+  if (!branch) throw new Error(`Esta sucursal ${NOT_HERE_YET}`);
+
+  const printer = selectPrinterForPrintJob(printers, { branchId, type: "customer_ticket" });
+  if (!printer) throw new Error(`${branch.name} no tiene una impresora de caja configurada en este equipo.`);
+  return queueTestPage(db, printer, { receiptSample: true });
+}
+
+async function queueTestPage(
+  db: SqlHandle,
+  printer: WorkspacePrinter,
+  payload?: PrintJobPayload,
+): Promise<string> {
+  const id = createId("print");
+  await insertRow(db, "print_jobs", {
+    id,
+    organization_id: printer.organizationId,
+    branch_id: printer.branchId,
+    printer_id: printer.id,
+    type: "test_page",
+    status: "pending",
+    payload: JSON.stringify({ printerId: printer.id, ...payload }),
+    attempts: 0,
+    created_at: nowIso(),
+  });
+  return id;
+}
