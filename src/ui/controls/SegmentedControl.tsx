@@ -4,7 +4,7 @@ import { Pressable } from "./Pressable.tsx";
 import styles from "./SegmentedControl.module.css";
 
 /**
- * One of a few options that share a line equally.
+ * One of a few options that share a line.
  * @public
  */
 export function SegmentedControl<Value>({

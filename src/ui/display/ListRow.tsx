@@ -49,7 +49,7 @@ export function ListRow(props: ListRowProps) {
     </>
   );
   return (
-    <div data-row className={cx(styles.row, selected && styles.selected, flush && styles.flush)}>
+    <div className={cx(styles.row, selected && styles.selected, flush && styles.flush)}>
       {onPress ? (
         <Pressable
           className={styles.line}

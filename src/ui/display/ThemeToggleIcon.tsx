@@ -2,10 +2,11 @@ import { useLayoutEffect, useRef } from "react";
 import type { Color, ThemeMode } from "../theme/tokens.ts";
 import { Icon } from "./Icon.tsx";
 
+/** Half a turn that ends upright. */
 const TURN: Keyframe[] = [
+  { rotate: "-180deg", scale: 1 },
+  { rotate: "-90deg", scale: 0.7 },
   { rotate: "0deg", scale: 1 },
-  { rotate: "90deg", scale: 0.7 },
-  { rotate: "180deg", scale: 1 },
 ];
 
 interface ThemeToggleIconProps {
@@ -22,7 +23,7 @@ export function ThemeToggleIcon({ mode, size, color, stroke = 2 }: ThemeToggleIc
   useLayoutEffect(() => {
     if (shownMode.current === mode) return;
     shownMode.current = mode;
-    const timing = { duration: 320, easing: "cubic-bezier(0.33, 1, 0.68, 1)", fill: "forwards" } as const;
+    const timing = { duration: 320, easing: "cubic-bezier(0.33, 1, 0.68, 1)" };
     const animation = element.current?.animate(TURN, timing);
     return () => animation?.cancel();
   }, [mode]);

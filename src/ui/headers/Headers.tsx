@@ -11,17 +11,17 @@ interface HeaderProps {
   right?: ReactNode;
 }
 
-function Titles({
-  title,
-  subtitle,
-  right,
-  size,
-  subtitleSize,
-}: HeaderProps & { size: number; subtitleSize: number }) {
+interface TitlesProps extends HeaderProps {
+  size: number;
+  subtitleSize: number;
+  lines?: number;
+}
+
+function Titles({ title, subtitle, right, size, subtitleSize, lines }: TitlesProps) {
   return (
     <Row gap={12} align="start">
       <Stack gap={0} grow>
-        <Display as="h1" size={size} lines={1} style={{ lineHeight: "38px" }}>
+        <Display as="h1" size={size} lines={lines} style={{ paddingBlock: 3 }}>
           {title}
         </Display>
         {subtitle && <Muted size={subtitleSize}>{subtitle}</Muted>}
@@ -63,7 +63,7 @@ export function ModuleHeader({
   return (
     <Stack gap={8}>
       {(!embedded || subViewBack) && <BackChip label={backLabel} onPress={onBack} />}
-      <Titles {...props} size={26} subtitleSize={12.5} />
+      <Titles {...props} size={26} subtitleSize={12.5} lines={1} />
     </Stack>
   );
 }

@@ -59,12 +59,7 @@ function OpenSheet(props: AdaptiveSheetProps) {
 
   return (
     <Modal onClose={onClose} accessibilityLabel={props.accessibilityLabel ?? title}>
-      {/* The second half of the double tap that opened the sheet must not close it. */}
-      <div
-        aria-hidden
-        className={styles.backdrop}
-        onClick={(event) => dismissable && event.detail < 2 && onClose()}
-      />
+      <div aria-hidden className={styles.backdrop} onClick={() => dismissable && onClose()} />
       <KeyboardAvoider className={styles.placement}>
         <form
           noValidate
@@ -77,6 +72,8 @@ function OpenSheet(props: AdaptiveSheetProps) {
             {props.children}
           </div>
           {footer && <div className={styles.footer}>{footer}</div>}
+          {/* A form with several fields submits on Enter only if it has a submit button. */}
+          {onSubmit && <button type="submit" hidden />}
         </form>
       </KeyboardAvoider>
     </Modal>

@@ -1,4 +1,11 @@
-import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from "react";
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useLayoutEffect,
+  useRef,
+} from "react";
 import { createPortal } from "react-dom";
 import { cx } from "../classNames.ts";
 import { useIsFocused } from "../navigation/screenHooks.ts";
@@ -17,11 +24,32 @@ interface ModalProps {
 const contain = (event: SyntheticEvent) => event.stopPropagation();
 
 /**
+ * A control that is disabled or removed drops the focus onto the page, where keys miss the modal.
+ * The modal holds the focus meanwhile, and a field disabled for a save gets it back afterwards.
+ */
+function keepFocusInside(modal: HTMLElement): () => void {
+  let lastFocused: Element | null = null;
+  const observer = new MutationObserver(() => {
+    const active = document.activeElement;
+    if (active === document.body || active?.matches(":disabled")) {
+      lastFocused = active;
+      modal.focus({ preventScroll: true });
+    } else if (active === modal && lastFocused instanceof HTMLElement && lastFocused.matches(":enabled")) {
+      lastFocused.focus({ preventScroll: true });
+      lastFocused = null;
+    }
+  });
+  observer.observe(modal, { subtree: true, childList: true, attributeFilter: ["disabled"] });
+  return () => observer.disconnect();
+}
+
+/**
  * A transparent layer over the whole window. The browser stacks modals, keeps the focus in the top
  * one and gives it back afterwards. A covered screen's modal waits, hidden, until the screen returns.
  */
 export function Modal({ onClose, accessibilityLabel, role, className, children }: ModalProps) {
   const dialog = useRef<HTMLDialogElement>(null);
+  const pressedInside = useRef(false);
   const focused = useIsFocused();
 
   useLayoutEffect(() => {
@@ -30,15 +58,9 @@ export function Modal({ onClose, accessibilityLabel, role, className, children }
     element.showModal();
     (element.querySelector<HTMLElement>("[data-autofocus]") ?? element).focus({ preventScroll: true });
 
-    // A button that is disabled or removed drops the focus onto the page, where keys miss this layer.
-    const keepFocus = new MutationObserver(() => {
-      const active = document.activeElement;
-      if (active === document.body || active?.matches(":disabled")) element.focus({ preventScroll: true });
-    });
-    keepFocus.observe(element, { subtree: true, childList: true, attributeFilter: ["disabled"] });
-
+    const stopKeepingFocus = keepFocusInside(element);
     return () => {
-      keepFocus.disconnect();
+      stopKeepingFocus();
       element.close();
     };
   }, [focused]);
@@ -47,6 +69,14 @@ export function Modal({ onClose, accessibilityLabel, role, className, children }
     event.preventDefault();
     event.stopPropagation();
     onClose();
+  }
+
+  /** The second half of the double tap that opened the modal must not press, or confirm, what lies under it. */
+  function ignoreOpeningTap(event: MouseEvent): void {
+    if (event.detail < 2) pressedInside.current = true;
+    if (pressedInside.current) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 
   // Taken at the key: the browser ignores a second refusal of its own close request.
@@ -61,6 +91,8 @@ export function Modal({ onClose, accessibilityLabel, role, className, children }
       className={cx(styles.layer, className)}
       onKeyDown={closeOnEscape}
       onCancel={(event) => event.target === event.currentTarget && requestClose(event)}
+      onMouseDownCapture={ignoreOpeningTap}
+      onClickCapture={ignoreOpeningTap}
       onClick={contain}
       onSubmit={contain}
     >
