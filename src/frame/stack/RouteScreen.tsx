@@ -4,7 +4,7 @@ import type { RoutePath } from "#src/ui/navigation/routes.ts";
 import { EntryContext } from "#src/ui/navigation/screenHooks.ts";
 import { ScreenErrorBoundary } from "../errors/ScreenErrorBoundary.tsx";
 
-export type ScreenLoader = () => Promise<{ default: ComponentType }>;
+type ScreenLoader = () => Promise<{ default: ComponentType }>;
 export type RouteTable = Partial<Record<RoutePath, ScreenLoader>>;
 
 const loadedScreens = new Map<ScreenLoader, ComponentType>();

@@ -21,7 +21,10 @@ interface HeaderActionProps {
   disabled?: boolean;
 }
 
-/** One icon in a header's right slot. */
+/**
+ * One icon in a header's right slot.
+ * @public
+ */
 export function HeaderAction(props: HeaderActionProps) {
   return <Pressable {...props} className={styles.action} title={props.accessibilityLabel} />;
 }
@@ -49,7 +52,10 @@ interface RefreshState {
   screenStatus?: string;
 }
 
-/** A screen that is still loading shows a spinner of its own. */
+/**
+ * A screen that is still loading shows a spinner of its own.
+ * @public
+ */
 export function shouldShowPullRefreshSpinner({ refreshing, screenStatus }: RefreshState): boolean {
   return refreshing && screenStatus !== "loading";
 }

@@ -1,3 +1,4 @@
+/** @public */
 export const TABLET_MIN_WIDTH = 900;
 const PHONE_LARGE_MIN_WIDTH = 600;
 export const RAIL_WIDTH = 108;
