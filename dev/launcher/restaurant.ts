@@ -1,5 +1,9 @@
 import { mkdir } from "node:fs/promises";
+import { DEFAULT_ESC_POS_PORT } from "#src/printing/rules/printerRules.ts";
 import { issueDemoPairingCode, seedDemoRestaurant } from "../demo/seedDemo.ts";
+import { drawTicket } from "../printer/drawTicket.ts";
+import type { PrintedTicket } from "../printer/escPosReader.ts";
+import { startVirtualPrinter } from "../printer/virtualPrinter.ts";
 import { startStandInServer } from "../server/standInServer.ts";
 import { buildForBrowser, serveSources } from "../shell/buildForBrowser.ts";
 import { type Admission, openDesk } from "./desk.ts";
@@ -14,11 +18,20 @@ export async function startRestaurant({ hot }: { hot: boolean }): Promise<Admiss
     stateFile: SERVER_STATE_FILE,
     onMail: (mail) => console.log(`[server] mail to ${mail.to}: code ${mail.code}`),
   });
-  seedDemoRestaurant(server);
+  const printer = await startPrinter();
+  seedDemoRestaurant(server, { printerAddress: printer.address });
 
   const admit = () => ({ apiUrl: server.url, sourcesUrl, pairingCode: issueDemoPairingCode(server) });
   await openDesk(admit);
   return admit();
+}
+
+/** On the usual port when it is free: devices learn of another address only at their next sign-in. */
+function startPrinter() {
+  const onTicket = (ticket: PrintedTicket) => console.log(`[printer]\n${drawTicket(ticket)}`);
+  return startVirtualPrinter({ port: DEFAULT_ESC_POS_PORT, onTicket }).catch(() =>
+    startVirtualPrinter({ onTicket }),
+  );
 }
 
 async function preparePages(hot: boolean): Promise<string | undefined> {

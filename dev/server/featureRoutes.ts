@@ -1,6 +1,7 @@
 import { accountRoutes } from "./routes/account.ts";
 import { mediaRoutes } from "./routes/media.ts";
 import { pairingRoutes } from "./routes/pairing.ts";
+import { printAgentRoutes } from "./routes/printAgent.ts";
 import { registrationRoutes } from "./routes/registration.ts";
 import { supportRoutes } from "./routes/support.ts";
 import { syncRoutes } from "./routes/sync.ts";
@@ -10,6 +11,7 @@ export const FEATURE_ROUTES = [
   accountRoutes,
   mediaRoutes,
   pairingRoutes,
+  printAgentRoutes,
   registrationRoutes,
   supportRoutes,
   syncRoutes,

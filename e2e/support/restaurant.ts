@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser, BrowserContextOptions, Page } from "@playwright/test";
 import { seedDemoRestaurant } from "#dev/demo/seedDemo.ts";
+import { startVirtualPrinter, type VirtualPrinter } from "#dev/printer/virtualPrinter.ts";
 import { type StandInServer, startStandInServer } from "#dev/server/standInServer.ts";
 import { Device } from "./device.ts";
 
@@ -17,6 +18,8 @@ const PHONE: BrowserContextOptions = { ...TILL, viewport: { width: 390, height: 
 /** The demo restaurant's server, and as many devices as a journey needs. Nothing is shared between two. */
 export interface Restaurant {
   server: StandInServer;
+  /** Stands for all the restaurant's printers. */
+  printer: VirtualPrinter;
   devices: Device[];
   /** Uncaught errors and breaches of the content security policy, of every page. */
   pageErrors: string[];
@@ -30,7 +33,8 @@ export interface Restaurant {
 export async function openRestaurant(browser: Browser, installPath: string): Promise<Restaurant> {
   const folder = await mkdtemp(join(tmpdir(), "tolmar-e2e-"));
   const server = await startStandInServer();
-  seedDemoRestaurant(server);
+  const printer = await startVirtualPrinter();
+  seedDemoRestaurant(server, { printerAddress: printer.address });
   const devices: Device[] = [];
   const pages: Page[] = [];
   const pageErrors: string[] = [];
@@ -69,9 +73,9 @@ export async function openRestaurant(browser: Browser, installPath: string): Pro
   async function close(): Promise<void> {
     await Promise.all(pages.map((page) => page.context().close()));
     await Promise.all(devices.map((device) => device.kill()));
-    await server.stop();
+    await Promise.all([server.stop(), printer.stop()]);
     await rm(folder, { recursive: true, force: true });
   }
 
-  return { server, devices, pageErrors, startDevice, openOnPhone, close };
+  return { server, printer, devices, pageErrors, startDevice, openOnPhone, close };
 }

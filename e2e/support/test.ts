@@ -1,5 +1,6 @@
 import { writeFile } from "node:fs/promises";
 import { test as base, expect, type TestInfo } from "@playwright/test";
+import type { VirtualPrinter } from "#dev/printer/virtualPrinter.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import type { Device } from "./device.ts";
 import { openRestaurant, type Restaurant } from "./restaurant.ts";
@@ -7,6 +8,7 @@ import { openRestaurant, type Restaurant } from "./restaurant.ts";
 interface Fixtures {
   restaurant: Restaurant;
   server: StandInServer;
+  printer: VirtualPrinter;
   /** The restaurant's first device, not yet paired. */
   device: Device;
 }
@@ -21,6 +23,7 @@ export const test = base.extend<Fixtures>({
     expect(restaurant.pageErrors, "uncaught errors of the pages").toEqual([]);
   },
   server: ({ restaurant }, use) => use(restaurant.server),
+  printer: ({ restaurant }, use) => use(restaurant.printer),
   device: async ({ restaurant }, use) => use(await restaurant.startDevice("caja")),
 });
 

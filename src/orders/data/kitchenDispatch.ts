@@ -1,6 +1,5 @@
 import { createLock } from "#src/lib/createLock.ts";
 import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
-import type { PrintRunResult } from "#src/printing/rules/printJobs.ts";
 import { type PrintRunResult, summarizePrintRun } from "#src/printing/rules/printJobs.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/sync/data/syncScheduler.ts";
