@@ -5,8 +5,14 @@ import { defineConfig } from "vite";
 export default defineConfig({
   plugins: [react()],
   build: {
-    // The in-page SQLite engine is one large chunk, loaded only where there is no bridge.
-    chunkSizeWarningLimit: 2000,
     reportCompressedSize: false,
+    // The in-page SQLite engine is one large chunk, loaded only where there is no bridge. It names Node's
+    // modules in a branch that a page never takes.
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: {
+      onLog(level, log, report) {
+        if (!/externalized for browser.*sql\.js/.test(log.message)) report(level, log);
+      },
+    },
   },
 });

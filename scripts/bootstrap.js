@@ -10,7 +10,9 @@ const installedAt = modifiedAt("node_modules/.package-lock.json");
 if (installedAt < modifiedAt("package-lock.json")) {
   console.log("Installing packages…");
   // `npm ci` empties node_modules first, which Windows refuses while the Node in it is running.
-  const command = installedAt === 0 ? "npm ci --include=dev" : "npm install --include=dev";
+  const action = installedAt === 0 ? "ci" : "install";
+  // Quiet, since npm warns about every package that wants a newer Node than the one it is about to get.
+  const command = `npm ${action} --include=dev --loglevel=error`;
   if (spawnSync(command, { cwd: root, shell: true, stdio: "inherit" }).status !== 0) {
     console.error("The packages could not be installed: check the connection to the npm registry.");
     process.exit(1);
