@@ -42,14 +42,14 @@ export function useChangePin() {
     if (stillSignedIn) router.replace(getDefaultTabRouteForRole(employee.role));
   }
 
-  function save(): void {
+  async function save(): Promise<void> {
     if (!isValidPin(pin)) return saving.setError(`Elige un PIN de ${PIN_LENGTH_LABEL}.`);
     if (confirmation !== pin) return saving.setError("La confirmación del PIN no coincide.");
     const employee = getCurrentLocalSession();
     if (!employee) return goToPinScreen();
     const session = ownBackendSession();
     if (!session) return saving.setError("Conectando con el servidor. Espera un momento e intenta de nuevo.");
-    void saving.run(() => change(employee, session), { fallbackError: "No se pudo cambiar el PIN." });
+    await saving.run(() => change(employee, session), { fallbackError: "No se pudo cambiar el PIN." });
   }
 
   return {

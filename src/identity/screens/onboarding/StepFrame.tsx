@@ -2,10 +2,10 @@ import type { ReactNode } from "react";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { LogoMark } from "#src/ui/display/LogoMark.tsx";
-import { Notice } from "#src/ui/display/Notice.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Row, Spacer, Stack } from "#src/ui/layout/Stack.tsx";
+import { ErrorBanner } from "../parts/ErrorBanner.tsx";
 import styles from "./StepFrame.module.css";
 import type { Onboarding } from "./useOnboarding.ts";
 
@@ -45,7 +45,7 @@ export function StepFrame({ onboarding, number, title, subtitle, action, childre
         {subtitle && <Text color="ink2">{subtitle}</Text>}
       </Stack>
       {children}
-      {onboarding.error && <ErrorBanner key={onboarding.error} message={onboarding.error} />}
+      <ErrorBanner message={onboarding.error} />
     </Screen>
   );
 }
@@ -63,17 +63,4 @@ function StepBar({ number }: { number: number }) {
       </Muted>
     </Stack>
   );
-}
-
-/** It stands below the form, which on a short window is out of sight. */
-function ErrorBanner({ message }: { message: string }) {
-  return (
-    <div ref={bringIntoView} className={styles.banner}>
-      <Notice tone="danger">{message}</Notice>
-    </div>
-  );
-}
-
-function bringIntoView(element: HTMLElement | null): void {
-  element?.scrollIntoView({ block: "nearest" });
 }

@@ -7,9 +7,9 @@ export function usePinLock(onEnd: () => void) {
 
   function tick(): void {
     const now = Date.now();
-    if (lock && now < lock.until) return setLock({ ...lock, now });
-    setLock(null);
-    onEnd();
+    const running = lock !== null && now < lock.until;
+    setLock(running ? { ...lock, now } : null);
+    if (!running) onEnd();
   }
   useInterval(tick, lock ? 1000 : null);
 

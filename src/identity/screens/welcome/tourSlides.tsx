@@ -1,4 +1,3 @@
-import { MXN } from "#src/lib/money.ts";
 import { Icon } from "#src/ui/display/Icon.tsx";
 import { Mono, Text } from "#src/ui/display/Text.tsx";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";
@@ -57,7 +56,7 @@ function BalancedTill() {
         <Text grow size={13} weight={700}>
           Diferencia
         </Text>
-        <Mono weight={800}>{MXN(0)}</Mono>
+        <Mono weight={800}>$0.00</Mono>
       </Row>
     </Stack>
   );
