@@ -1,8 +1,11 @@
 import { sumBy } from "#src/lib/numbers.ts";
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
-import { businessDateForInstant } from "./businessDay.ts";
+import { businessDateForInstant } from "../businessDay.ts";
 
-export type CashMovementType = "sale" | "refund" | "cash_in" | "cash_out";
+/** Cash put in or taken out by hand. */
+export type CashAdjustmentType = "cash_in" | "cash_out";
+
+type CashMovementType = "sale" | "refund" | CashAdjustmentType;
 
 export interface CashMovementEntry {
   type: CashMovementType;

@@ -1,4 +1,9 @@
+import { localDateKey } from "#src/lib/dates.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+
+export const NEGATIVE_COUNT = "El efectivo contado no puede ser negativo.";
+export const INVALID_CLOSE_DATE = "Fecha de cierre invalida.";
+export const STALE_SHIFT_REASON_MIN = 3;
 
 /** What a cash field keeps of what was typed: digits, one point and two decimals. */
 export function sanitizeCashInput(text: string): string {
@@ -30,6 +35,22 @@ export function validateCloseShiftForm({ countedCash }: { countedCash: string })
   return formValidation({
     countedCash: isBlank(countedCash)
       ? "Captura el efectivo contado."
-      : countedCash.includes("-") && "El efectivo contado no puede ser negativo.",
+      : countedCash.includes("-") && NEGATIVE_COUNT,
   });
+}
+
+export function validateCashMovementForm({ amount }: { amount: string }) {
+  return formValidation({ amount: parseCashAmount(amount) <= 0 && "Captura un importe mayor a cero." });
+}
+
+export function validateStaleShiftForm({ reason }: { reason: string }) {
+  const tooShort = reason.trim().length < STALE_SHIFT_REASON_MIN;
+  return formValidation({
+    reason: tooShort && `Captura el motivo (mínimo ${STALE_SHIFT_REASON_MIN} caracteres).`,
+  });
+}
+
+/** A `YYYY-MM-DD` date that the calendar has: `Date` alone would read 2026-02-30 as March 2. */
+export function isCalendarDate(text: string): boolean {
+  return /^\d{4}-\d{2}-\d{2}$/.test(text) && localDateKey(text) === text;
 }

@@ -1,0 +1,17 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { CashAdminState } from "../../rules/cash/cashRecords.ts";
+import { hasLocalRestaurant, listLiveBranches, listRegistersInUse } from "./cashPlaces.ts";
+import { loadCashShiftsWithSummary, loadOpenCashShiftsWithSummary } from "./shiftReads.ts";
+
+/** Null on a device that is not paired. */
+export async function loadCashAdminState(db: SqlHandle): Promise<CashAdminState | null> {
+  if (!(await hasLocalRestaurant(db))) return null;
+  const branches = await listLiveBranches(db);
+  const openShifts = await loadOpenCashShiftsWithSummary(db);
+  const registers = (await listRegistersInUse(db)).map((register) => ({
+    ...register,
+    branchName: branches.find((branch) => branch.id === register.branchId)?.name ?? "Sucursal",
+    openShift: openShifts.find((shift) => shift.cashRegisterId === register.id) ?? null,
+  }));
+  return { branches, registers, shifts: await loadCashShiftsWithSummary(db) };
+}

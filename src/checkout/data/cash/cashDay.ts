@@ -1,0 +1,107 @@
+import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { localDayBounds } from "#src/lib/dates.ts";
+import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
+import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import {
+  type CashDayOrder,
+  type CashDayReport,
+  summarizeCashDayReport,
+} from "../../rules/cash/cashDayReport.ts";
+import { INVALID_CLOSE_DATE, isCalendarDate } from "../../rules/cash/cashForms.ts";
+import { requireBranch, requireLocalRestaurant } from "./cashPlaces.ts";
+import { type Authorized, auditCash, writeCash } from "./cashWrite.ts";
+import { loadCashShiftsWithSummary } from "./shiftReads.ts";
+
+interface CashDay {
+  branchId: string;
+  /** A calendar date, `YYYY-MM-DD`: a shift opened at 02:00 belongs to it, not to the night before. */
+  businessDate: string;
+}
+
+const MOST_SHIFTS_OF_A_DAY = 120;
+
+const OPEN_ORDERS = `
+  FROM orders o LEFT JOIN dining_tables t ON t.id = o.table_id
+  WHERE o.branch_id = ? AND o.status ${IS_OPEN_ORDER} ORDER BY o.opened_at`;
+
+/** Starts from the few unserved lines; starting from the orders would walk every sale ever made. */
+const PAID_BUT_UNSERVED_ORDERS = `
+  FROM (
+    SELECT DISTINCT order_id FROM order_lines INDEXED BY idx_order_lines_unserved
+    WHERE status NOT IN ('served', 'cancelled')
+  ) unserved
+  CROSS JOIN orders o ON o.id = unserved.order_id LEFT JOIN dining_tables t ON t.id = o.table_id
+  WHERE o.branch_id = ? AND o.status = 'paid' ORDER BY o.id`;
+
+const SERVICE_LABELS: Partial<Record<ServiceType, string>> = { takeout: "Para llevar", counter: "Mostrador" };
+
+/** The shifts opened on the date, with all their takings, and the branch's unfinished orders of any date. */
+export async function loadCashDayReport(
+  db: SqlHandle,
+  { branchId, businessDate }: CashDay,
+): Promise<CashDayReport> {
+  await requireLocalRestaurant(db);
+  const branch = await requireBranch(db, branchId);
+  if (!isCalendarDate(businessDate)) throw new Error(INVALID_CLOSE_DATE);
+  const { startIso: openedFrom, endIso: openedTo } = localDayBounds(businessDate);
+  return summarizeCashDayReport({
+    branchId,
+    branchName: branch.name,
+    businessDate,
+    shifts: await loadCashShiftsWithSummary(db, {
+      branchId,
+      openedFrom,
+      openedTo,
+      limit: MOST_SHIFTS_OF_A_DAY,
+    }),
+    openOrders: await listOrders(db, OPEN_ORDERS, branchId),
+    unservedOrders: await listOrders(db, PAID_BUT_UNSERVED_ORDERS, branchId),
+  });
+}
+
+async function listOrders(db: SqlHandle, source: string, branchId: string): Promise<CashDayOrder[]> {
+  type Row = { id: string; total: number; service_type: ServiceType; number: string | null };
+  const rows = await db.getAllAsync<Row>(
+    `SELECT o.id, o.total, o.service_type, t.number ${source}`,
+    branchId,
+  );
+  return rows.map((row) => ({
+    id: row.id,
+    total: row.total,
+    label: row.number ? `Mesa ${row.number}` : (SERVICE_LABELS[row.service_type] ?? "Mesa"),
+  }));
+}
+
+/** Locks nothing: the audit event is the only trace, and the day may be closed again. */
+export function closeCashDay(db: LocalDatabase, input: CashDay & Authorized): Promise<CashDayReport> {
+  return writeCash(db, async (tx, now) => {
+    const report = await loadCashDayReport(tx, input);
+    if (!report.canClose) throw new Error(report.blockers.join("\n"));
+    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action: "cash.day.close" });
+    await auditCash(tx, await requireBranch(tx, input.branchId), actor, {
+      action: "cash.day.closed",
+      entityType: "cash_day",
+      entityId: `cash_day_${input.branchId}_${input.businessDate}`,
+      reason: "Cierre de día y exportacion de cortes",
+      metadata: auditedFigures(report),
+      createdAt: now,
+    });
+    return report;
+  });
+}
+
+function auditedFigures({ businessDate, shiftCount, totals }: CashDayReport) {
+  return {
+    businessDate,
+    shiftCount,
+    grossSales: totals.grossSales,
+    cashSales: totals.cashSales,
+    externalCardTotal: totals.externalCardTotal,
+    transferTotal: totals.transferTotal,
+    integratedCardTotal: totals.integratedCardTotal,
+    expectedCash: totals.expectedCash,
+    countedCash: totals.countedCash,
+    difference: totals.cashDifference,
+  };
+}

@@ -1,0 +1,103 @@
+import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { createId } from "#src/lib/ids.ts";
+import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
+import type { WorkspaceCashRegister } from "#src/store/rules/workspace.ts";
+import { requireBranch, requireLocalRestaurant, requireRegister } from "./cashPlaces.ts";
+import { type Authorized, auditCash, writeCash } from "./cashWrite.ts";
+
+const CONFIGURE = { action: "cash.register.configure" } as const;
+
+export function createCashRegister(
+  db: LocalDatabase,
+  input: Authorized & { branchId: string; name: string },
+): Promise<string> {
+  return writeCash(db, async (tx, now) => {
+    await requireLocalRestaurant(tx);
+    const branch = await requireBranch(tx, input.branchId);
+    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, CONFIGURE);
+    const id = createId("cash");
+    const name = input.name.trim();
+    await insertRow(tx, "cash_registers", {
+      id,
+      organization_id: branch.organizationId,
+      branch_id: branch.branchId,
+      name,
+      status: "closed",
+    });
+    await auditCash(tx, branch, actor, {
+      action: "cash.register.created",
+      entityType: "cash_register",
+      entityId: id,
+      reason: "Alta de caja",
+      metadata: { name },
+      createdAt: now,
+    });
+    return id;
+  });
+}
+
+export function updateCashRegister(
+  db: LocalDatabase,
+  registerId: string,
+  input: Authorized & { name: string },
+): Promise<void> {
+  return writeCash(db, async (tx, now) => {
+    await requireLocalRestaurant(tx);
+    const register = await requireRegister(tx, registerId);
+    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, CONFIGURE);
+    const name = input.name.trim();
+    await updateById(tx, "cash_registers", register.id, { name });
+    await auditCash(tx, register, actor, {
+      action: "cash.register.updated",
+      entityType: "cash_register",
+      entityId: register.id,
+      reason: "Actualizacion de caja",
+      metadata: { previousName: register.name, name },
+      createdAt: now,
+    });
+  });
+}
+
+/** A register with shifts or movements is only disabled, so that they keep its name. */
+export function deleteCashRegister(
+  db: LocalDatabase,
+  registerId: string,
+  input: Authorized & { reason?: string },
+): Promise<void> {
+  return writeCash(db, async (tx, now) => {
+    await requireLocalRestaurant(tx);
+    const register = await requireRegister(tx, registerId);
+    await assertDeletable(tx, register);
+    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, {
+      action: "cash.register.delete",
+    });
+    const relatedShifts = await countOfRegister(tx, "cash_shifts", register.id);
+    const relatedMovements = await countOfRegister(tx, "cash_movements", register.id);
+    const historyPreserved = relatedShifts + relatedMovements > 0;
+    await auditCash(tx, register, actor, {
+      action: "cash.register.deleted",
+      entityType: "cash_register",
+      entityId: register.id,
+      reason: input.reason?.trim() || "Eliminacion de caja",
+      metadata: { name: register.name, historyPreserved, relatedShifts, relatedMovements },
+      createdAt: now,
+    });
+    if (historyPreserved) await updateById(tx, "cash_registers", register.id, { status: "disabled" });
+    else await tx.runAsync("DELETE FROM cash_registers WHERE id = ?", register.id);
+  });
+}
+
+async function assertDeletable(db: SqlHandle, register: WorkspaceCashRegister): Promise<void> {
+  if (register.status === "open") throw new Error("Cierra la caja antes de eliminarla.");
+  const another = await db.getFirstAsync(
+    "SELECT 1 FROM cash_registers WHERE branch_id = ? AND status <> 'disabled' AND id <> ?",
+    [register.branchId, register.id],
+  );
+  if (!another) throw new Error("No puedes eliminar la unica caja activa de la sucursal.");
+}
+
+async function countOfRegister(db: SqlHandle, table: "cash_shifts" | "cash_movements", registerId: string) {
+  const sql = `SELECT COUNT(*) FROM ${table} WHERE cash_register_id = ?`;
+  return (await selectValue<number>(db, sql, registerId)) ?? 0;
+}
