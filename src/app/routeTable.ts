@@ -7,4 +7,6 @@ export const routeTable: RouteTable = {
   "/onboarding": () => import("./routes/onboarding.ts"),
   "/device-claim": () => import("./routes/device-claim.ts"),
   "/change-pin": () => import("./routes/change-pin.ts"),
+  "/cash-gate": () => import("./routes/cash-gate.ts"),
+  "/admin-cash": () => import("./routes/admin-cash.ts"),
 };

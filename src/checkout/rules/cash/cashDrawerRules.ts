@@ -1,8 +1,17 @@
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import type { TicketSettings } from "#src/printing/rules/ticketSettings.ts";
+import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
 
 export const CASH_DRAWER_REASON_MAX = 120;
 export const CASH_DRAWER_FAILED_NOTICE = "No se pudo abrir el cajón.";
 export const CASH_DRAWER_SWITCH_LABEL = "Este equipo abre el cajón";
+
+export type CashierPrinter = Pick<WorkspacePrinter, "id" | "name" | "connection" | "address">;
+
+export interface CashDrawerContext extends Pick<TicketSettings["receipt"], "openDrawerOnCash" | "drawerPin"> {
+  deviceFlagEnabled: boolean;
+  printer: CashierPrinter | null;
+}
 
 export type CashDrawerOpenResult = { status: "skipped" | "opened" } | { status: "failed"; message: string };
 

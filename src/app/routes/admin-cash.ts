@@ -1,0 +1,3 @@
+import { CashAdminScreen } from "#src/checkout/screens/cash/CashAdminScreen.tsx";
+
+export default CashAdminScreen;

@@ -1,0 +1,3 @@
+import { CashGateScreen } from "#src/checkout/screens/cash/gate/CashGateScreen.tsx";
+
+export default CashGateScreen;

@@ -1,0 +1,8 @@
+import type { ComponentType } from "react";
+import type { AdminModuleId } from "#src/identity/rules/roleAccess.ts";
+
+/** The screen that each module shows in the hub's pane. Each is fetched when it is first chosen. */
+export const EMBEDDED_SCREENS: Partial<Record<AdminModuleId, () => Promise<ComponentType>>> = {
+  cash: async () => (await import("#src/checkout/screens/cash/CashAdminScreen.tsx")).CashAdminScreen,
+  stations: async () => (await import("../stations/StationsScreen.tsx")).StationsScreen,
+};

@@ -1,0 +1,77 @@
+import type { CashAdminRegister } from "./cashRecords.ts";
+import { isShiftFromPreviousBusinessDay } from "./staleShift.ts";
+
+export type CashAdminView = "list" | "detail";
+
+export const CASH_TABS = [
+  { id: "turno", label: "Turno" },
+  { id: "in", label: "Ingresar $" },
+  { id: "out", label: "Sacar $" },
+  { id: "corte", label: "Corte" },
+  { id: "día", label: "Día" },
+  { id: "historial", label: "Historial" },
+] as const;
+
+export type CashTab = (typeof CASH_TABS)[number]["id"];
+
+export function getCashAdminHeaderTitle(view: CashAdminView): string {
+  return view === "detail" ? "Detalle de caja" : "Caja";
+}
+
+export function getCashAdminBackTarget(view: CashAdminView): CashAdminView | null {
+  return view === "detail" ? "list" : null;
+}
+
+export function shouldShowCashCreateButton(view: CashAdminView): boolean {
+  return view === "list";
+}
+
+export function getCashRegisterScopedShifts<Shift extends { cashRegisterId: string }>(
+  shifts: readonly Shift[],
+  registerId: string | null,
+): Shift[] {
+  return shifts.filter((shift) => shift.cashRegisterId === registerId);
+}
+
+export function getCashRegisterSwipeRowId(registerId: string): string {
+  return `cash-register:${registerId}`;
+}
+
+export function getCashRegisterSwipeBusyId(action: "edit" | "delete", registerId: string): string {
+  return `cash-register-${action}:${registerId}`;
+}
+
+/** @public */
+export function getAvailableRegistersForOpening<Register extends { isOpen: boolean }>(
+  registers: readonly Register[],
+): Register[] {
+  return registers.filter((register) => !register.isOpen);
+}
+
+/** @public */
+export function shouldShowCashOpenButton(registers: readonly { isOpen: boolean }[]): boolean {
+  return getAvailableRegistersForOpening(registers).length > 0;
+}
+
+/** The first of the wanted branches that exists, else the first branch; "" when there is none. */
+export function chooseCashBranchId(
+  branches: readonly { id: string }[],
+  wantedIds: readonly (string | null | undefined)[],
+): string {
+  return wantedIds.find((id) => branches.some((branch) => branch.id === id)) ?? branches[0]?.id ?? "";
+}
+
+export function hasStaleShift({ openShift }: CashAdminRegister, nowIso: string): boolean {
+  return openShift !== null && isShiftFromPreviousBusinessDay(openShift.openedAt, nowIso);
+}
+
+/** The register whose close is most urgent: one left open on an earlier day, else any open one. */
+export function findRegisterToClose(
+  registers: readonly CashAdminRegister[],
+  nowIso: string,
+): CashAdminRegister | undefined {
+  return (
+    registers.find((register) => hasStaleShift(register, nowIso)) ??
+    registers.find((register) => register.openShift)
+  );
+}

@@ -1,0 +1,109 @@
+import { useEffect, useRef } from "react";
+import { AuthorizationPinModal } from "#src/identity/screens/authorization/AuthorizationPinModal.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Spinner } from "#src/ui/display/Spinner.tsx";
+import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
+import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
+import { HeaderAddButton } from "#src/ui/headers/HeaderButtons.tsx";
+import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
+import { Screen } from "#src/ui/layout/Screen.tsx";
+import {
+  getCashAdminBackTarget,
+  getCashAdminHeaderTitle,
+  shouldShowCashCreateButton,
+} from "../../rules/cash/cashAdminView.ts";
+import type { CashNotice } from "./cashRequests.ts";
+import { RegisterDetail } from "./detail/RegisterDetail.tsx";
+import { DrawerCard } from "./list/DrawerCard.tsx";
+import { RegisterList } from "./list/RegisterList.tsx";
+import type { CashScreenData } from "./loadCashScreen.ts";
+import { CashSheets } from "./sheets/CashSheets.tsx";
+import { type CashAdmin, useCashAdmin } from "./useCashAdmin.ts";
+import { useCashLeaveGuard } from "./useCashLeaveGuard.ts";
+
+export function CashAdminScreen() {
+  const cash = useCashAdmin();
+  useCashLeaveGuard(cash);
+  return (
+    <Screen maxWidth="module" header={<CashHeader cash={cash} />}>
+      <LoadView
+        state={cash.load.state}
+        loadingTitle="Cargando caja"
+        errorTitle="No se pudo cargar caja"
+        onRetry={cash.load.refresh}
+      >
+        {(data) =>
+          data ? (
+            <CashContent cash={cash} data={data} />
+          ) : (
+            <EmptyPanel
+              icon="store"
+              title="Sin restaurante local"
+              message="Completa el alta inicial antes de abrir caja."
+            />
+          )
+        }
+      </LoadView>
+      <CashSheets cash={cash} />
+      <AuthorizationPinModal {...cash.prompt} />
+    </Screen>
+  );
+}
+
+function CashHeader({ cash }: { cash: CashAdmin }) {
+  const backToList = getCashAdminBackTarget(cash.view) && {
+    subViewBack: true,
+    backLabel: "Caja",
+    onBack: cash.showList,
+  };
+  const right = (
+    <>
+      {cash.busy && <Spinner color="accent" />}
+      {cash.load.data && shouldShowCashCreateButton(cash.view) && (
+        <HeaderAddButton onPress={() => cash.openSheet({ mode: "cashRegister" })} />
+      )}
+    </>
+  );
+  return (
+    <ModuleHeader
+      title={getCashAdminHeaderTitle(cash.view)}
+      subtitle="Backoffice"
+      right={right}
+      {...backToList}
+    />
+  );
+}
+
+function CashContent({ cash, data }: { cash: CashAdmin; data: CashScreenData }) {
+  return (
+    <>
+      {cash.notice && !cash.sheet && <RequestNotice key={cash.notice.text} notice={cash.notice} />}
+      {cash.view === "list" ? (
+        <>
+          <BranchSelector
+            branches={data.branches}
+            selectedBranchId={cash.branchId}
+            onChange={cash.chooseBranch}
+          />
+          <RegisterList key={cash.branchId} cash={cash} />
+          <DrawerCard cash={cash} drawer={data.drawer} />
+        </>
+      ) : (
+        <RegisterDetail cash={cash} shifts={data.shifts} />
+      )}
+    </>
+  );
+}
+
+/** The button that caused it may be a screen's height below, so the notice brings itself into view. */
+function RequestNotice({ notice }: { notice: CashNotice }) {
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    box.current?.scrollIntoView({ block: "nearest" });
+  }, []);
+  return (
+    <div ref={box} style={{ whiteSpace: "pre-line" }}>
+      <Notice tone={notice.tone}>{notice.text}</Notice>
+    </div>
+  );
+}

@@ -1,0 +1,99 @@
+import { useState } from "react";
+import { nowIso } from "#src/lib/dates.ts";
+import { isBlank } from "#src/lib/formValidation.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { CheckboxRow } from "#src/ui/controls/Switch.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { parseCashAmount, validateCloseShiftForm } from "../../../rules/cash/cashForms.ts";
+import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
+import { isShiftFromPreviousBusinessDay } from "../../../rules/cash/staleShift.ts";
+import { CashField } from "../CashField.tsx";
+import { closeShiftRequest } from "../cashRequests.ts";
+import { TitledCard } from "../TitledCard.tsx";
+import type { CashAdmin } from "../useCashAdmin.ts";
+import { DayBreakdown } from "./DayBreakdown.tsx";
+import { MoneyRow } from "./MoneyRow.tsx";
+
+export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: SummarizedCashShift }) {
+  const { draft, countError, stale, closing, change, submit } = useCloseShiftForm(cash, shift);
+  const counted = !isBlank(draft.countedCash);
+  return (
+    <TitledCard
+      title="Cerrar corte"
+      hint="Cuenta el efectivo físico de la caja y captúralo. El sistema calcula el sobrante o faltante."
+    >
+      {stale && <DayBreakdown shift={shift} />}
+      <CashField
+        label="Efectivo contado"
+        placeholder="Cuenta sin ver el esperado"
+        value={draft.countedCash}
+        error={countError}
+        onChangeText={(countedCash) => change({ countedCash })}
+      />
+      <TextField
+        label="Nota"
+        placeholder="Opcional"
+        value={draft.note}
+        onChangeText={(note) => change({ note })}
+      />
+      {counted && (
+        <CountResult expected={shift.summary.expectedCash} counted={parseCashAmount(draft.countedCash)} />
+      )}
+      {stale && (
+        <CheckboxRow
+          label="Abrir el turno de hoy con el efectivo contado"
+          description="Al cerrar este corte, se abre un turno nuevo en esta caja con el contado como saldo inicial."
+          value={draft.rollover}
+          onChange={(rollover) => change({ rollover })}
+        />
+      )}
+      <Button
+        label={stale && draft.rollover ? "Cerrar y traspasar" : "Cerrar corte"}
+        disabled={!counted}
+        busy={closing}
+        onPress={submit}
+      />
+    </TitledCard>
+  );
+}
+
+function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
+  const drafts = cash.drafts.closing;
+  const draft = drafts.of(shift.id);
+  const [countError, setCountError] = useState<string>();
+
+  // Asked again on sending: the business day may turn while the cash is being counted.
+  const isStale = () => isShiftFromPreviousBusinessDay(shift.openedAt, nowIso());
+  const request = () =>
+    closeShiftRequest({ ...draft, shiftId: shift.id, rollover: draft.rollover && isStale() });
+
+  function change(changes: Partial<typeof draft>): void {
+    drafts.change(shift.id, changes);
+    setCountError(undefined);
+  }
+
+  async function submit(): Promise<void> {
+    const { valid, errors } = validateCloseShiftForm(draft);
+    setCountError(errors.countedCash);
+    if (valid) await cash.send(request(), () => drafts.clear(shift.id));
+  }
+
+  return { draft, countError, stale: isStale(), closing: cash.busyKey === request().busyKey, change, submit };
+}
+
+function CountResult({ expected, counted }: { expected: number; counted: number }) {
+  const difference = counted - expected;
+  return (
+    <Card tone="neutral" gap={8} accessibilityLabel="Resultado del conteo">
+      <MoneyRow label="Efectivo esperado" cents={expected} />
+      <MoneyRow label="Efectivo contado" cents={counted} />
+      <MoneyRow {...verdictOf(difference)} cents={difference} strong />
+    </Card>
+  );
+}
+
+function verdictOf(difference: number) {
+  if (difference === 0) return { label: "Cuadra", color: "success" };
+  return difference > 0 ? { label: "Sobrante", color: "warning" } : { label: "Faltante", color: "danger" };
+}

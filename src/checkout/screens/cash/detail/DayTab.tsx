@@ -1,0 +1,85 @@
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
+import { ListRow } from "#src/ui/display/ListRow.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { Divider } from "#src/ui/layout/Stack.tsx";
+import { loadCashDayReport } from "../../../data/cash/cashDay.ts";
+import type { CashDayReport } from "../../../rules/cash/cashDayReport.ts";
+import { closeDayRequest } from "../cashRequests.ts";
+import type { CashAdmin } from "../useCashAdmin.ts";
+import { MoneyRow } from "./MoneyRow.tsx";
+
+export function DayTab({ cash }: { cash: CashAdmin }) {
+  const day = { branchId: cash.branchId, businessDate: cash.businessDate };
+  const { report, error } = useDayReport(day, cash.load.data);
+  const request = closeDayRequest(day);
+  return (
+    <Card accessibilityLabel="Cierre de día">
+      <ListRow
+        flush
+        icon="clock"
+        title="Cierre de día"
+        subtitle={report ? `${report.branchName} - ${report.shiftCount} cortes` : "Calculando cortes"}
+        right={report?.canClose ? <Pill tone="success">Listo</Pill> : <Pill tone="warning">Pendiente</Pill>}
+      />
+      <TextField
+        label="Fecha"
+        placeholder="YYYY-MM-DD"
+        value={cash.businessDate}
+        error={error}
+        right={<Button size="sm" variant="link" label="Revisar" onPress={cash.load.reload} />}
+        onChangeText={cash.setBusinessDate}
+        onSubmit={cash.load.reload}
+      />
+      {report && <DayTotals totals={report.totals} />}
+      {report?.blockers.map((blocker) => (
+        <Notice key={blocker} tone="danger">
+          {blocker}
+        </Notice>
+      ))}
+      <Button
+        icon="receipt"
+        label="Cerrar día y exportar CSV"
+        disabled={!report?.canClose}
+        busy={cash.busyKey === request.busyKey}
+        onPress={() => cash.send(request)}
+      />
+    </Card>
+  );
+}
+
+/** Follows the date as it is typed, and each new load of the screen. A refused date leaves no report. */
+function useDayReport(day: { branchId: string; businessDate: string }, screenData: unknown) {
+  const { state, data } = useLoad(
+    async () => loadCashDayReport(await getLocalDatabase(), day),
+    [day.branchId, day.businessDate, screenData],
+  );
+  return {
+    report: data?.businessDate === day.businessDate ? data : undefined,
+    error: state.status === "error" ? state.error : undefined,
+  };
+}
+
+function DayTotals({ totals }: Pick<CashDayReport, "totals">) {
+  const balanced = totals.cashDifference === 0;
+  return (
+    <Card tone="neutral" gap={8}>
+      <MoneyRow label="Venta bruta" cents={totals.grossSales} strong />
+      <MoneyRow label="Efectivo esperado" cents={totals.expectedCash} />
+      <MoneyRow label="Efectivo contado" cents={totals.countedCash} />
+      <MoneyRow
+        label="Diferencia total"
+        cents={totals.cashDifference}
+        color={balanced ? "success" : "warning"}
+      />
+      <Divider />
+      <MoneyRow label="Terminal externa" cents={totals.externalCardTotal} color="ink3" />
+      <MoneyRow label="Transferencia" cents={totals.transferTotal} color="ink3" />
+      <MoneyRow label="Terminal integrada" cents={totals.integratedCardTotal} color="ink3" />
+    </Card>
+  );
+}

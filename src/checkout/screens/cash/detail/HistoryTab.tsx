@@ -1,0 +1,51 @@
+import { formatDateTime } from "#src/lib/dates.ts";
+import { MXN } from "#src/lib/money.ts";
+import { Card, ListCard } from "#src/ui/display/Card.tsx";
+import { ListRow } from "#src/ui/display/ListRow.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { Mono, Muted } from "#src/ui/display/Text.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
+import { OpenStatePill } from "../OpenStatePill.tsx";
+
+export function HistoryTab({ shifts }: { shifts: SummarizedCashShift[] }) {
+  return (
+    <Section title="Historial de cortes">
+      {shifts.length === 0 ? (
+        <Card>
+          <Muted>Aun no hay cortes registrados para esta caja.</Muted>
+        </Card>
+      ) : (
+        <ListCard>
+          {shifts.map((shift) => (
+            <ShiftRow key={shift.id} shift={shift} />
+          ))}
+        </ListCard>
+      )}
+    </Section>
+  );
+}
+
+function ShiftRow({ shift }: { shift: SummarizedCashShift }) {
+  const { summary, countedCash, difference } = shift;
+  // A shift that nobody counted has no difference, and deserves the warning as much as a short one.
+  const outcome =
+    shift.status === "open" ? (
+      <OpenStatePill open />
+    ) : (
+      <Pill tone={difference === 0 ? "neutral" : "warning"}>Dif. {MXN(difference)}</Pill>
+    );
+  return (
+    <ListRow title={shift.cashRegisterName} subtitle={formatDateTime(shift.openedAt)} right={outcome}>
+      <Stack gap={4}>
+        <Row wrap gap={16}>
+          <Mono size={12.5}>Venta {MXN(summary.grossSales)}</Mono>
+          <Mono size={12.5}>Esperado {MXN(summary.expectedCash)}</Mono>
+          {countedCash !== null && <Mono size={12.5}>Contado {MXN(countedCash)}</Mono>}
+        </Row>
+        {shift.note && <Muted>{shift.note}</Muted>}
+      </Stack>
+    </ListRow>
+  );
+}

@@ -1,0 +1,77 @@
+import { formatDateTime, nowIso } from "#src/lib/dates.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { IconTile } from "#src/ui/display/IconTile.tsx";
+import { Spinner } from "#src/ui/display/Spinner.tsx";
+import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
+import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
+import { Screen } from "#src/ui/layout/Screen.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { router } from "#src/ui/navigation/router.ts";
+import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
+import type { StaleShiftGate } from "../../../rules/cash/cashRecords.ts";
+import { formatShiftOpenElapsed } from "../../../rules/cash/staleShift.ts";
+import { TitledCard } from "../TitledCard.tsx";
+import { ContinueShiftCard } from "./ContinueShiftCard.tsx";
+import { useCashGate } from "./useCashGate.ts";
+import { useContinueShift } from "./useContinueShift.ts";
+
+/** Stops the staff while a shift of an earlier business day is still open. */
+export function CashGateScreen() {
+  const { state, data: gate, refresh } = useCashGate();
+  useBackGuard(true, () => undefined);
+  return (
+    <Screen centered maxWidth={560}>
+      {gate ? (
+        <WaysOut gate={gate} />
+      ) : state.status === "error" ? (
+        <EmptyPanel
+          compact
+          icon="warning"
+          tone="danger"
+          title="No se pudo revisar la caja"
+          message={state.error}
+        >
+          <Button full label="Reintentar" onPress={refresh} />
+        </EmptyPanel>
+      ) : (
+        <Row justify="center">
+          <Spinner size={28} color="accent" />
+        </Row>
+      )}
+    </Screen>
+  );
+}
+
+function WaysOut({ gate }: { gate: StaleShiftGate }) {
+  const continuation = useContinueShift(gate.shiftId);
+  const elapsed = formatShiftOpenElapsed(gate.openedAt, nowIso());
+  return (
+    <>
+      <Stack gap={8} align="center">
+        <IconTile name="warning" tone="warning" size={56} />
+        <Display as="h1" align="center">
+          El turno de ayer sigue abierto
+        </Display>
+        <Text align="center" color="ink2" weight={600}>
+          Caja {gate.cashRegisterName} · abierto {elapsed} ({formatDateTime(gate.openedAt)})
+        </Text>
+        <Muted align="center">
+          Mientras siga abierto, las ventas de hoy se acumulan en el corte anterior.
+        </Muted>
+      </Stack>
+      <TitledCard
+        title="Lo recomendado"
+        hint="Haz el corte del turno de ayer y abre uno nuevo con el fondo de hoy. Así cada día queda con su propio corte."
+      >
+        <Button
+          full
+          size="lg"
+          label="Hacer corte ahora"
+          disabled={continuation.form.saving}
+          onPress={() => router.push("/admin-cash?tab=corte")}
+        />
+      </TitledCard>
+      <ContinueShiftCard {...continuation} />
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { loadCashAdminState } from "../../data/cash/cashAdminState.ts";
+import {
+  loadCashDrawerDeviceBranch,
+  loadCashDrawerDeviceFlag,
+  loadCashierPrinterForBranch,
+} from "../../data/cash/cashDrawerStore.ts";
+import type { CashierPrinter } from "../../rules/cash/cashDrawerRules.ts";
+import type { CashAdminState } from "../../rules/cash/cashRecords.ts";
+
+/** The drawer follows the device, whichever branch the screen is showing. */
+export interface DeviceDrawer {
+  enabled: boolean;
+  branch: { id: string; name: string } | null;
+  printer: CashierPrinter | null;
+}
+
+export type CashScreenData = CashAdminState & { drawer: DeviceDrawer };
+
+export async function loadCashScreen(): Promise<CashScreenData | null> {
+  const db = await getLocalDatabase();
+  const state = await loadCashAdminState(db);
+  return state && { ...state, drawer: await loadDeviceDrawer(db) };
+}
+
+async function loadDeviceDrawer(db: SqlHandle): Promise<DeviceDrawer> {
+  const enabled = await loadCashDrawerDeviceFlag(db);
+  const branch = await loadCashDrawerDeviceBranch(db, getCurrentLocalSession()?.branchId);
+  return { enabled, branch, printer: branch && (await loadCashierPrinterForBranch(db, branch.id)) };
+}

@@ -1,0 +1,30 @@
+import { textToBase64 } from "./base64.ts";
+import { getTolmarDesktop, saveDesktopFile } from "./bridge.ts";
+
+interface CsvExport {
+  title: string;
+  csv: string;
+  /** By default the title, with ".csv". */
+  fileName?: string;
+}
+
+/** Hands a CSV to the user: through Save-as on the desktop, through the share sheet in a browser. */
+export async function exportCsv(file: CsvExport): Promise<"saved" | "shared" | "cancelled"> {
+  // The host would take what precedes a slash for a folder, and drop it.
+  const { title, csv, fileName = `${title.replace(/[/\\]/g, "-")}.csv` } = file;
+  const desktop = getTolmarDesktop();
+  if (!desktop) return shareText(title, csv);
+  const base64 = textToBase64(csv, { bom: true });
+  return saveDesktopFile(desktop, { suggestedName: fileName, mimeType: "text/csv", base64 });
+}
+
+async function shareText(title: string, text: string): Promise<"shared" | "cancelled"> {
+  if (!navigator.share) throw new Error("Este equipo no puede compartir archivos.");
+  try {
+    await navigator.share({ title, text });
+    return "shared";
+  } catch (error) {
+    if (error instanceof DOMException && error.name === "AbortError") return "cancelled";
+    throw error;
+  }
+}
