@@ -9,21 +9,31 @@ import { buildForBrowser, serveSources } from "../shell/buildForBrowser.ts";
 import { type Admission, openDesk } from "./desk.ts";
 import { INSTALL_PATH, SERVER_STATE_FILE, STATE_FOLDER } from "./folders.ts";
 
+const USUAL_SERVER_PORT = 4780;
+
 /** Starts all that the devices share: the pages, the stand-in server with the demo, the virtual printer. */
 export async function startRestaurant({ hot }: { hot: boolean }): Promise<Admission> {
   await mkdir(STATE_FOLDER, { recursive: true });
   const sourcesUrl = await preparePages(hot);
 
-  const server = await startStandInServer({
-    stateFile: SERVER_STATE_FILE,
-    onMail: (mail) => console.log(`[server] mail to ${mail.to}: code ${mail.code}`),
-  });
+  const server = await startServer();
   const printer = await startPrinter();
   seedDemoRestaurant(server, { printerAddress: printer.address });
 
   const admit = () => ({ apiUrl: server.url, sourcesUrl, pairingCode: issueDemoPairingCode(server) });
   await openDesk(admit);
   return admit();
+}
+
+/** On the usual port when it is free, because the addresses of uploaded images name it. */
+function startServer() {
+  const start = (port?: number) =>
+    startStandInServer({
+      port,
+      stateFile: SERVER_STATE_FILE,
+      onMail: (mail) => console.log(`[server] mail to ${mail.to}: code ${mail.code}`),
+    });
+  return start(USUAL_SERVER_PORT).catch(() => start());
 }
 
 /** On the usual port when it is free: devices learn of another address only at their next sign-in. */

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { BT_NOT_PAIRED } from "#src/bridge/bluetoothMarkers.ts";
 import { createBridge } from "#src/bridge/createBridge.ts";
 import type { TolmarDesktop } from "#src/bridge/records.ts";
 import { answer } from "#src/host/bridge/envelope.ts";
@@ -43,7 +44,7 @@ export function createTestBridge(options: TestBridgeOptions = {}): TestBridge {
     listPrinters: async () => [],
     printRaw: (name) => Promise.reject(new Error(`No se pudo abrir la impresora '${name}' (error 1801).`)),
     listBluetoothPrinters: async () => [],
-    printBluetooth: () => Promise.reject(new Error("TOLMAR_BT_NOT_PAIRED")),
+    printBluetooth: () => Promise.reject(new Error(BT_NOT_PAIRED)),
     async saveFile(input) {
       savedFiles.push(input);
       return { saved: true, path: input.fileName };

@@ -18,7 +18,8 @@ export async function buildDesktop(settings: BuildSettings): Promise<void> {
     { format: "cjs", entryFileNames: "preload.cjs" },
     settings,
   );
-  cpSync(join(PROJECT_ROOT, "build", "icon.png"), join(DIST, "build", "icon.png"));
+  // The icon, and the print helper where there is one.
+  cpSync(join(PROJECT_ROOT, "build"), join(DIST, "build"), { recursive: true });
 }
 
 /** Packages stay outside the bundle: one is native, and Electron provides itself. */

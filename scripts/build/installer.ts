@@ -22,6 +22,7 @@ export function installerConfig(settings: BuildSettings): Configuration {
     directories: { output: `release/${channel}`, buildResources: "build" },
     files: [
       "dist/**",
+      `!dist/${HELPER_FOLDER}/**`,
       `!${ENGINE}/{deps,src}/**`,
       `!${ENGINE}/prebuilds/{darwin,linux}*`,
       "!node_modules/node-addon-api/**",

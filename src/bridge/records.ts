@@ -46,7 +46,7 @@ export type SaveFileResult = { saved: false } | { saved: true; path: string };
 
 export type PdfPageSize = "Letter" | "A4";
 
-export interface HtmlToPdfRequest {
+interface HtmlToPdfRequest {
   html: string;
   pageSize?: PdfPageSize;
 }

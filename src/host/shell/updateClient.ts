@@ -8,7 +8,7 @@ interface UpdateSettings {
   allowPrerelease: boolean;
 }
 
-export interface UpdateEvents {
+interface UpdateEvents {
   checking(): void;
   available(version: string): void;
   notAvailable(feedVersion: string): void;
