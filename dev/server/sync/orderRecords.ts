@@ -1,24 +1,48 @@
 import type { Json } from "../http/input.ts";
 import type { Organization, StoredRecord } from "../organization/organization.ts";
 import { contentsOf, mergeOrder, type OrderContents, splitOrder } from "./orderMerge.ts";
-import { findRecord, putRecord, type RecordChange, touchRecord } from "./records.ts";
+import { findRecord, listRecords, putRecord, type RecordChange, touchRecord } from "./records.ts";
 
 /** Stores an order so that every sent line stays in exactly one order's record, whoever pushes what. */
 export function storeOrder(organization: Organization, change: RecordChange): void {
   const stored = findRecord(organization, "order", change.id);
   const pushed = change.payload;
   if (stored && isStale(organization, stored, pushed)) {
-    // What the sender did to its lines still counts, but it can't take any from an unrelated order.
-    const receiver = receivingOrder(organization, stored.payload);
-    const [own] = splitOrder(pushed, (line) => {
-      const holder = otherOrderListing(organization, line, change.id);
-      return !holder || holder === receiver;
-    });
-    saveOrder(organization, { ...change, occurredAt: stored.occurredAt }, mergeOrder(stored.payload, own));
+    keepLinesOfStaleOrder(organization, stored, pushed);
     return;
   }
   const known = [contentsOf(stored?.payload ?? {}), ...takeLinesFromOtherOrders(organization, change)];
   saveOrder(organization, change, known.reduce(mergeOrder, pushed));
+  if (!stored) forwardStrandedLines(organization);
+}
+
+/** What the sender did to its lines still counts, but each stays in the order that holds it. */
+function keepLinesOfStaleOrder(organization: Organization, stored: StoredRecord, pushed: Json): void {
+  const holderOf = (line: Json) => otherOrderListing(organization, line, stored.aggregateId) ?? stored;
+  const holders = new Set([stored, ...contentsOf(pushed).lines.map(holderOf)]);
+  const shares = [...holders].map((holder) => {
+    const [share] = splitOrder(pushed, (line) => holderOf(line) === holder);
+    return { orderId: holder.aggregateId, share };
+  });
+  for (const { orderId, share } of shares) {
+    // Read anew, since saving a merged order also changes the one that received it.
+    const holder = findRecord(organization, "order", orderId);
+    if (holder) saveOrder(organization, asChange(holder), mergeOrder(holder.payload, share));
+  }
+}
+
+/** A merge can arrive before the bill that it went into; its late lines wait for that bill. */
+function forwardStrandedLines(organization: Organization): void {
+  for (const record of listRecords(organization, "order")) {
+    const isStranded = record.payload.mergedIntoOrderId && contentsOf(record.payload).lines.length > 0;
+    if (isStranded && receivingOrder(organization, record.payload)) {
+      saveOrder(organization, asChange(record), record.payload);
+    }
+  }
+}
+
+function asChange({ aggregateId: id, branchId, occurredAt, payload }: StoredRecord): RecordChange {
+  return { type: "order", id, branchId, occurredAt, payload };
 }
 
 function isStale(organization: Organization, stored: StoredRecord, pushed: Json): boolean {

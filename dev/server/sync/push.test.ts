@@ -156,6 +156,17 @@ describe("orders", () => {
     },
   );
 
+  it("hands a late line on when the merge arrives before the receiving bill", () => {
+    push(order("x", [line("x1"), line("late")]), mergedInto("x", "y"), order("y", [line("x1")]));
+    expect([linesOf("x"), linesOf("y")]).toEqual([[], ["late sent", "x1 sent"]]);
+  });
+
+  it("keeps a line that was sent from a bill merged into one already paid elsewhere", () => {
+    push(order("x", [line("x1", "draft")]), order("y", [line("y1")], { status: "paid" }));
+    push(order("y", [line("y1"), line("x1")]), mergedInto("x", "y"));
+    expect([linesOf("x"), linesOf("y")]).toEqual([[], ["x1 sent", "y1 sent"]]);
+  });
+
   it("lets the first of two opposite merges stand", () => {
     push(order("x", [line("x1")]), order("y", [line("y1")]));
     push(mergedInto("x", "y"), order("y", [line("y1"), line("x1")]));
