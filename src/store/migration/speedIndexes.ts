@@ -68,6 +68,10 @@ CREATE INDEX IF NOT EXISTS idx_payments_unconfirmed ON payments (branch_id, crea
 CREATE INDEX IF NOT EXISTS idx_order_lines_unserved ON order_lines (order_id)
   WHERE status NOT IN ('served', 'cancelled');
 
+-- What annulling a payment gives back: its order's points and its gift card's balance.
+CREATE INDEX IF NOT EXISTS idx_loyalty_ledger_order ON loyalty_ledger (order_id);
+CREATE INDEX IF NOT EXISTS idx_gift_card_movements_payment ON gift_card_movements (payment_id);
+
 -- The outbox and the sync status, which look every few seconds for rows that wait to be pushed.
 ${PUSHED_TABLES.map(unsyncedRowsIndex).join("")}
 

@@ -1,0 +1,65 @@
+import { updateOrder } from "#src/orders/data/orderState.ts";
+import { serveOrderTickets, servePaidLines } from "#src/orders/data/serving.ts";
+import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
+import { getOrderStatusAfterPaymentChange } from "#src/orders/rules/orderStatusRules.ts";
+import type { OrderTotals } from "#src/orders/rules/orderTotals.ts";
+import { isActiveLine } from "#src/orders/rules/orderVocabulary.ts";
+import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { chargedLines } from "../../rules/payments/paymentRules.ts";
+import { earnLoyaltyPointsForOrder } from "./loyaltyPoints.ts";
+
+type BillChanges = Partial<Pick<OrderRow, "status" | "closed_at">>;
+
+export const AWAITING_PAYMENT: BillChanges = { status: "ready_for_payment", closed_at: null };
+
+/** Stores the order's amounts and status, and brings its table in line. */
+export async function writeBill(
+  tx: LocalTransaction,
+  order: OrderRow,
+  { subtotal, tip, total }: Pick<OrderTotals, "subtotal" | "tip" | "total">,
+  changes: BillChanges,
+): Promise<void> {
+  await updateOrder(tx, order.id, { subtotal, tip, total, ...changes });
+  if (order.table_id) await refreshTableStatus(tx, order.table_id);
+}
+
+/** What follows from money received: lines count as served, and a bill that is covered closes. */
+export async function settleBill(
+  tx: LocalTransaction,
+  { order, lines }: OrderDetails,
+  { totals, lineIds, at }: { totals: OrderTotals; lineIds: readonly string[]; at: string },
+): Promise<void> {
+  const hasActiveLines = lines.some(isActiveLine);
+  const status = getOrderStatusAfterPaymentChange({ balanceDue: totals.balanceDue, hasActiveLines });
+  if (lineIds.length > 0 || status === "paid") {
+    await servePaidLines(
+      tx,
+      chargedLines(lines, lineIds).map((line) => line.id),
+      at,
+    );
+  }
+  if (status !== "paid") return writeBill(tx, order, totals, { status });
+
+  // A terminal may confirm long after the bill was paid otherwise; the sale stays on its day.
+  const closedAt = order.status === "paid" ? (order.closed_at ?? at) : at;
+  await writeBill(tx, order, totals, { status, closed_at: closedAt });
+  await serveOrderTickets(tx, order.id, at);
+  await deductInventoryForServedLines(tx, order.id, at);
+  await earnLoyaltyPointsForOrder(tx, { order, subtotal: totals.subtotal, createdAt: at });
+}
+
+/** The table shows its newest open order, which may be another party's than the bill just handled. */
+async function refreshTableStatus(tx: LocalTransaction, tableId: string): Promise<void> {
+  await tx.runAsync(
+    `UPDATE dining_tables SET status = COALESCE(
+       (SELECT CASE orders.status WHEN 'ready_for_payment' THEN 'bill' ELSE 'occupied' END
+        FROM orders WHERE table_id = dining_tables.id AND orders.status ${IS_OPEN_ORDER}
+        ORDER BY opened_at DESC, rowid DESC LIMIT 1),
+       CASE WHEN status IN ('occupied', 'bill') THEN 'free' ELSE status END
+     )
+     WHERE id = ? AND status <> 'disabled'`,
+    tableId,
+  );
+}
