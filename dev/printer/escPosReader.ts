@@ -11,7 +11,7 @@ interface Style {
 }
 
 /** A line of text, or a mark in square brackets for what is not text: "[cut]", "[image 232x232]". */
-export interface PrintedLine extends Style {
+interface PrintedLine extends Style {
   text: string;
 }
 

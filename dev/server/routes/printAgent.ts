@@ -21,7 +21,7 @@ interface AgentJob {
   lease: { expiresAt: string } | null;
 }
 
-export const agentJobs = defineSection("printAgentJobs", (): AgentJob[] => []);
+const agentJobs = defineSection("printAgentJobs", (): AgentJob[] => []);
 
 /** For tests. Accepting an online order queues nothing here: that order prints on its own send. */
 export function queueAgentJob(organization: Organization, branchId: string, content: Json): AgentJob {

@@ -3,7 +3,7 @@ import type { BluetoothSetupNeed } from "./bluetooth/bluetoothSetupError.ts";
 
 export type PrintJobType = "kitchen_ticket" | "account_ticket" | "customer_ticket" | "test_page" | "cash_cut";
 
-export type PrintJobStatus = "pending" | "retrying" | "printed" | "error" | "expired";
+type PrintJobStatus = "pending" | "retrying" | "printed" | "error" | "expired";
 
 /** Its keys depend on what was queued; `readPrintJobInstructions` makes sense of them. */
 export type PrintJobPayload = Record<string, unknown>;

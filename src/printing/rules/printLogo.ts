@@ -3,7 +3,7 @@ import { base64ToBytes } from "./base64ToBytes.ts";
 import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "./paperProfiles.ts";
 
 /** The print widths in dots of 58 mm, narrow 80 mm and standard 80 mm printers. */
-export const RASTER_WIDTHS = [384, 512, 576] as const;
+const RASTER_WIDTHS = [384, 512, 576] as const;
 
 type RasterWidth = (typeof RASTER_WIDTHS)[number];
 
