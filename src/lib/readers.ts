@@ -183,6 +183,15 @@ export function record<S extends Shape>(shape: S): (value: unknown) => Fields<S>
   };
 }
 
+/** Checks some fields ahead of their turn, so that theirs is the mismatch that a failure tells. */
+export function checkingFirst<T>(shape: Shape, reader: Reader<T>): Reader<T> {
+  const check = record(shape);
+  return (value, key) => {
+    check(value);
+    return reader(value, key);
+  };
+}
+
 /** As `record`, but a value that is not an object reads as an empty one. */
 export function lenientRecord<S extends Shape>(shape: S): (value: unknown) => Fields<S> {
   const reader = record(shape);

@@ -23,6 +23,13 @@ export function pageOf<Item>(c: RouteContext, items: readonly Item[]) {
   };
 }
 
+/** The stretch of a list that the request's `limit` and `offset` ask for. */
+export function sliceOf<Item>(c: RouteContext, items: readonly Item[]) {
+  const limit = positiveInteger(c.req.query("limit"), DEFAULT_PAGE_SIZE);
+  const offset = positiveInteger(c.req.query("offset"), 0);
+  return { items: items.slice(offset, offset + limit), total: items.length, limit, offset };
+}
+
 /**
  * Whether one of the texts holds the request's `search`, whatever the case and accents.
  * @public

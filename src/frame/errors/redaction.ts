@@ -1,19 +1,14 @@
+import { redactSecrets } from "#src/lib/redactSecrets.ts";
+
 const MAX_TEXT_LENGTH = 2000;
 const MAX_LIST_ITEMS = 20;
 const MAX_RECORD_ENTRIES = 40;
 const MAX_DEPTH = 5;
 
-const EMAIL = /[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}/gi;
-const BEARER_TOKEN = /\bBearer\s+[a-z0-9._~+/=-]+/gi;
-const TOKEN_PARAMETER = /\b(access_token|refresh_token|token)=[^&\s]+/gi;
 const SECRET_KEY = /authorization|password|secret|api[_-]?key|(?:access|refresh)[_-]?token/i;
 
 export function sanitizeErrorReportText(text: string): string {
-  return text
-    .replace(EMAIL, "[email]")
-    .replace(BEARER_TOKEN, "Bearer [redacted]")
-    .replace(TOKEN_PARAMETER, "$1=[redacted]")
-    .slice(0, MAX_TEXT_LENGTH);
+  return redactSecrets(text).slice(0, MAX_TEXT_LENGTH);
 }
 
 export function sanitizeErrorContext(value: unknown, depth = 0): unknown {

@@ -1,0 +1,96 @@
+import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
+import { readAdminApi } from "#src/store/api/adminReplies.ts";
+import { withListQuery } from "#src/store/api/listQuery.ts";
+import type { AdminTableLayout } from "../rules/adminTableRules.ts";
+import {
+  type AdminBranchQrBatch,
+  type AdminRoom,
+  type AdminTable,
+  type AdminTableQrLink,
+  type AdminTableSetup,
+  qrBatch,
+  qrLink,
+  room,
+  table,
+  tableSetup,
+} from "./adminTableReplies.ts";
+
+interface AdminTableSetupQuery {
+  branchId?: string;
+  roomId?: string;
+  status?: string;
+  search?: string;
+  page?: number;
+  pageSize?: number;
+}
+
+function setupPath(...segments: string[]): string {
+  return `/v1/admin/configuracion/${segments.map(encodeURIComponent).join("/")}`;
+}
+
+export function listAdminTableSetup({
+  params = {},
+  ...options
+}: AdminApiOptions & { params?: AdminTableSetupQuery }): Promise<AdminTableSetup> {
+  const { branchId, roomId, status, search, page, pageSize } = params;
+  const path = withListQuery(setupPath("setup"), { branchId, roomId, status, search, page, pageSize });
+  return readAdminApi(tableSetup, { ...options, path });
+}
+
+export function createAdminRoom(
+  body: { branchId: string; name: string; sortOrder?: number },
+  options: AdminApiOptions,
+): Promise<AdminRoom> {
+  return readAdminApi(room, { ...options, method: "POST", path: setupPath("zonas"), body });
+}
+
+export function updateAdminRoom(
+  roomId: string,
+  body: Partial<Pick<AdminRoom, "name" | "sortOrder" | "active">>,
+  options: AdminApiOptions,
+): Promise<AdminRoom> {
+  return readAdminApi(room, { ...options, method: "PATCH", path: setupPath("zonas", roomId), body });
+}
+
+export function createAdminTable(
+  body: Pick<AdminTable, "branchId" | "roomId" | "number" | "seats">,
+  options: AdminApiOptions,
+): Promise<AdminTable> {
+  return readAdminApi(table, { ...options, method: "POST", path: setupPath("mesas"), body });
+}
+
+export function updateAdminTable(
+  tableId: string,
+  body: Partial<Pick<AdminTable, "roomId" | "number" | "seats" | "status">>,
+  options: AdminApiOptions,
+): Promise<AdminTable> {
+  return readAdminApi(table, { ...options, method: "PATCH", path: setupPath("mesas", tableId), body });
+}
+
+export function updateAdminTableLayout(
+  tableId: string,
+  layout: AdminTableLayout,
+  options: AdminApiOptions,
+): Promise<AdminTable> {
+  const path = setupPath("mesas", tableId, "layout");
+  return readAdminApi(table, { ...options, method: "PATCH", path, body: layout });
+}
+
+export function generateAdminTableQr(tableId: string, options: AdminApiOptions): Promise<AdminTableQrLink> {
+  return readAdminApi(qrLink, { ...options, method: "POST", path: setupPath("mesas", tableId, "qr") });
+}
+
+export function generateAdminBranchQrBatch(
+  branchId: string,
+  options: AdminApiOptions,
+): Promise<AdminBranchQrBatch> {
+  return readAdminApi(qrBatch, { ...options, method: "POST", path: setupPath("sucursales", branchId, "qr") });
+}
+
+/** Only the links that were already generated. */
+export function exportAdminBranchQrLinks(
+  branchId: string,
+  options: AdminApiOptions,
+): Promise<AdminBranchQrBatch> {
+  return readAdminApi(qrBatch, { ...options, path: setupPath("sucursales", branchId, "qr", "export") });
+}

@@ -1,0 +1,37 @@
+import { normalizeUserBranchAccess } from "#src/identity/rules/branchAccess.ts";
+import { isValidEmail, normalizeCredentialEmail } from "#src/identity/rules/credentials.ts";
+import { requiresEmailForUserRole } from "#src/identity/rules/roleAccess.ts";
+import { isRole, ROLES, type Role } from "#src/identity/rules/roles.ts";
+import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+
+/** @public */
+export const ADMIN_ASSIGNABLE_ROLES: readonly Role[] = ROLES.filter((role) => role !== "owner");
+
+interface UserForm {
+  displayName: string;
+  email: string;
+  role: Role;
+  branchIds: readonly string[];
+  availableBranchIds: readonly string[];
+}
+
+export function validateUserForm(form: UserForm) {
+  const access = normalizeUserBranchAccess({ ...form, selectedBranchIds: form.branchIds });
+  return formValidation({
+    displayName: isBlank(form.displayName) && "Captura el nombre del usuario.",
+    email: emailError(normalizeCredentialEmail(form.email), form.role),
+    role: !isRole(form.role) && "Selecciona un rol.",
+    branchIds: !access.valid && access.error,
+  });
+}
+
+function emailError(email: string, role: Role): string | null {
+  if (isValidEmail(email)) return null;
+  if (requiresEmailForUserRole(role)) return "Captura un email valido para este rol.";
+  return email === "" ? null : "Captura un email valido.";
+}
+
+/** @public */
+export function canDisableUserLogin(role: Role): boolean {
+  return role !== "owner";
+}

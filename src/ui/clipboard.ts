@@ -1,0 +1,19 @@
+/**
+ * Copies from within a tap and tells whether it worked. The host grants the page no permissions,
+ * which the clipboard API asks for and the copy command does not.
+ */
+export function copyText(text: string): boolean {
+  let written = false;
+  const write = (event: ClipboardEvent) => {
+    if (!event.clipboardData) return;
+    event.clipboardData.setData("text/plain", text);
+    event.preventDefault();
+    written = true;
+  };
+  document.addEventListener("copy", write);
+  try {
+    return document.execCommand("copy") && written;
+  } finally {
+    document.removeEventListener("copy", write);
+  }
+}
