@@ -9,4 +9,10 @@ export const routeTable: RouteTable = {
   "/change-pin": () => import("./routes/change-pin.ts"),
   "/cash-gate": () => import("./routes/cash-gate.ts"),
   "/admin-cash": () => import("./routes/admin-cash.ts"),
+  "/(tabs)/more": () => import("./routes/tabs/more.ts"),
+  "/admin-devices": () => import("./routes/admin-devices.ts"),
+  "/admin-employees": () => import("./routes/admin-employees.ts"),
+  "/admin-tables": () => import("./routes/admin-tables.ts"),
+  "/admin-stations": () => import("./routes/admin-stations.ts"),
+  "/admin-sync": () => import("./routes/admin-sync.ts"),
 };

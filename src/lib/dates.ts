@@ -83,6 +83,9 @@ export const formatDate = formatter({}, NO_DATE);
 /** "05-mar", for back-office lists. */
 export const formatDayMonth = formatter({ day: "2-digit", month: "short" }, NO_DATE);
 
+/** "05 mar 2026" */
+export const formatDayMonthYear = formatter({ day: "2-digit", month: "short", year: "numeric" }, NO_DATE);
+
 /** "5 mar" */
 export const formatShortDayMonth = formatter({ day: "numeric", month: "short" }, NO_DATE);
 

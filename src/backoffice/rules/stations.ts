@@ -22,6 +22,8 @@ export interface AdminStation {
 
 export const STATION_KIND_LABELS: Readonly<Record<StationKind, string>> = { kitchen: "Cocina", bar: "Barra" };
 
+export const BAR_PRINTS_APART = "La barra imprime aparte: su comanda nunca cae en una impresora de cocina.";
+
 export function isValidStationName(name: string): boolean {
   return name.trim().length >= 2;
 }

@@ -1,5 +1,6 @@
 import { textToBase64 } from "./base64.ts";
 import { getTolmarDesktop, saveDesktopFile } from "./bridge.ts";
+import { type FileHandover, openShareSheet } from "./saveOrShareFile.ts";
 
 interface CsvExport {
   title: string;
@@ -9,22 +10,11 @@ interface CsvExport {
 }
 
 /** Hands a CSV to the user: through Save-as on the desktop, through the share sheet in a browser. */
-export async function exportCsv(file: CsvExport): Promise<"saved" | "shared" | "cancelled"> {
+export async function exportCsv(file: CsvExport): Promise<FileHandover> {
   // The host would take what precedes a slash for a folder, and drop it.
   const { title, csv, fileName = `${title.replace(/[/\\]/g, "-")}.csv` } = file;
   const desktop = getTolmarDesktop();
-  if (!desktop) return shareText(title, csv);
+  if (!desktop) return openShareSheet({ title, text: csv });
   const base64 = textToBase64(csv, { bom: true });
   return saveDesktopFile(desktop, { suggestedName: fileName, mimeType: "text/csv", base64 });
-}
-
-async function shareText(title: string, text: string): Promise<"shared" | "cancelled"> {
-  if (!navigator.share) throw new Error("Este equipo no puede compartir archivos.");
-  try {
-    await navigator.share({ title, text });
-    return "shared";
-  } catch (error) {
-    if (error instanceof DOMException && error.name === "AbortError") return "cancelled";
-    throw error;
-  }
 }

@@ -31,7 +31,15 @@ async function shareFile({ content, sharing = navigator, ...file }: OfferedFile)
   const data =
     "text" in content ? content.text : Uint8Array.from(atob(content.base64), (byte) => byte.charCodeAt(0));
   const offer = { title: file.shareTitle, files: [new File([data], file.name, { type: file.mimeType })] };
-  if (!sharing.share || !sharing.canShare?.(offer)) throw new Error(file.unavailableMessage);
+  if (!sharing.canShare?.(offer)) throw new Error(file.unavailableMessage);
+  return openShareSheet(offer, sharing);
+}
+
+export async function openShareSheet(
+  offer: ShareData,
+  sharing: ShareSheet = navigator,
+): Promise<FileHandover> {
+  if (!sharing.share) throw new Error("Este equipo no puede compartir archivos.");
   try {
     await sharing.share(offer);
     return "shared";

@@ -25,6 +25,8 @@ interface ListRowProps {
   /** Shown by default on a pressable row without actions. */
   chevron?: boolean;
   selected?: boolean;
+  /** For a row that folds others away. */
+  expanded?: boolean;
   disabled?: boolean;
   /** No side padding: for a row in a sheet or a padded card. */
   flush?: boolean;
@@ -35,6 +37,7 @@ interface ListRowProps {
 export function ListRow(props: ListRowProps) {
   const { title, subtitle, icon, tone, left, right, actions, children, onPress, selected, flush } = props;
   const { chevron = onPress && !actions, disabled, accessibilityLabel } = props;
+  const group = onPress ? undefined : accessibilityLabel;
   const line = (
     <>
       {left ?? (icon && <IconTile name={icon} tone={tone} />)}
@@ -49,11 +52,16 @@ export function ListRow(props: ListRowProps) {
     </>
   );
   return (
-    <div className={cx(styles.row, selected && styles.selected, flush && styles.flush)}>
+    <div
+      role={group ? "group" : undefined}
+      aria-label={group}
+      className={cx(styles.row, selected && styles.selected, flush && styles.flush)}
+    >
       {onPress ? (
         <Pressable
           className={styles.line}
           aria-current={selected}
+          aria-expanded={props.expanded}
           {...{ onPress, disabled, accessibilityLabel }}
         >
           {line}

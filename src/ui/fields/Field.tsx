@@ -57,6 +57,7 @@ interface InputFrameProps extends FieldProps {
   left?: ReactNode;
   right?: ReactNode;
   large?: boolean;
+  invalid?: boolean;
   children(attributes: ControlAttributes): ReactNode;
 }
 
@@ -70,6 +71,7 @@ export function InputFrame({
   left,
   right,
   large,
+  invalid,
   children,
 }: InputFrameProps) {
   const id = useId();
@@ -87,7 +89,7 @@ export function InputFrame({
           id,
           className: styles.input,
           "aria-label": accessibilityLabel,
-          "aria-invalid": Boolean(error),
+          "aria-invalid": Boolean(error || invalid),
           "aria-describedby": error || hint ? messageId : undefined,
         })}
         {right && <span className={styles.right}>{right}</span>}

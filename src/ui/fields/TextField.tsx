@@ -26,13 +26,15 @@ interface TextFieldProps extends FieldProps, NativeProps {
   multiline?: boolean;
   /** Display-sized, for the one figure that a screen is about. */
   large?: boolean;
+  /** Outlines the field as wrong without a message. */
+  invalid?: boolean;
   left?: ReactNode;
   right?: ReactNode;
   ref?: Ref<HTMLInputElement>;
 }
 
 export function TextField(props: TextFieldProps) {
-  const { label, accessibilityLabel, hint, error, style, left, right, large, ...control } = props;
+  const { label, accessibilityLabel, hint, error, style, left, right, large, invalid, ...control } = props;
   const { onChangeText, onSubmit, multiline, ref, ...native } = control;
   const name = accessibilityLabel ?? (label ? undefined : native.placeholder);
   const shared = {
@@ -51,7 +53,7 @@ export function TextField(props: TextFieldProps) {
   }
 
   return (
-    <InputFrame {...{ label, hint, error, style, left, right, large }} accessibilityLabel={name}>
+    <InputFrame {...{ label, hint, error, style, left, right, large, invalid }} accessibilityLabel={name}>
       {(frame) =>
         multiline ? (
           <textarea {...frame} {...shared} rows={3} />

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { Button, type ButtonVariant } from "../controls/Button.tsx";
+import type { IconName } from "../display/Icon.tsx";
 import { Notice } from "../display/Notice.tsx";
 import { Row } from "../layout/Stack.tsx";
 import { AdaptiveSheet, type AdaptiveSheetProps } from "./AdaptiveSheet.tsx";
@@ -16,6 +17,7 @@ interface FormSheetProps extends AdaptiveSheetProps {
   /** The submit button's text while saving. */
   savingLabel?: string;
   submitVariant?: ButtonVariant;
+  submitIcon?: IconName;
   submitDisabled?: boolean;
   cancelLabel?: string;
 }
@@ -33,7 +35,7 @@ export function FormSheet(props: FormSheetProps) {
     submitVariant,
     ...rest
   } = props;
-  const { submitDisabled, cancelLabel = "Cancelar", children, ...sheet } = rest;
+  const { submitIcon, submitDisabled, cancelLabel = "Cancelar", children, ...sheet } = rest;
   const footer = (
     <>
       {sheet.footer}
@@ -42,6 +44,7 @@ export function FormSheet(props: FormSheetProps) {
         <Button
           submit
           variant={submitVariant}
+          icon={submitIcon}
           label={saving ? savingLabel : submitLabel}
           busy={saving}
           disabled={submitDisabled}

@@ -5,4 +5,8 @@ import type { AdminModuleId } from "#src/identity/rules/roleAccess.ts";
 export const EMBEDDED_SCREENS: Partial<Record<AdminModuleId, () => Promise<ComponentType>>> = {
   cash: async () => (await import("#src/checkout/screens/cash/CashAdminScreen.tsx")).CashAdminScreen,
   stations: async () => (await import("../stations/StationsScreen.tsx")).StationsScreen,
+  devices: async () => (await import("../devices/DevicesScreen.tsx")).DevicesScreen,
+  employees: async () => (await import("../employees/EmployeesScreen.tsx")).EmployeesScreen,
+  tables: async () => (await import("../tables/TablesAdminScreen.tsx")).TablesAdminScreen,
+  sync: async () => (await import("#src/sync/screens/admin/SyncAdminScreen.tsx")).SyncAdminScreen,
 };

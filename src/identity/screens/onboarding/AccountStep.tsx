@@ -5,7 +5,7 @@ import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { describePasswordStrength, MIN_PASSWORD_LENGTH } from "../../rules/password.ts";
-import { websitePage } from "../parts/website.ts";
+import { WebsiteLink } from "../parts/WebsiteLink.tsx";
 import styles from "./AccountStep.module.css";
 import { StepFrame } from "./StepFrame.tsx";
 import { submitAccount } from "./signUpSteps.ts";
@@ -117,17 +117,9 @@ function TermsCheckbox({
     <label className={styles.terms}>
       <input type="checkbox" {...state} onChange={(event) => onChange(event.target.checked)} />
       <Text size={13} color="ink2">
-        Acepto los <LegalLink path="/legal/terminos" label="Términos y Condiciones" /> y el{" "}
-        <LegalLink path="/legal/privacidad" label="Aviso de Privacidad" /> de Tolmar
+        Acepto los <WebsiteLink path="/legal/terminos" label="Términos y Condiciones" /> y el{" "}
+        <WebsiteLink path="/legal/privacidad" label="Aviso de Privacidad" /> de Tolmar
       </Text>
     </label>
-  );
-}
-
-function LegalLink({ path, label }: { path: string; label: string }) {
-  return (
-    <a href={websitePage(path)} target="_blank" rel="noreferrer">
-      {label}
-    </a>
   );
 }

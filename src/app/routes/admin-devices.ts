@@ -1,0 +1,3 @@
+import { DevicesScreen } from "#src/backoffice/screens/devices/DevicesScreen.tsx";
+
+export default DevicesScreen;

@@ -1,0 +1,3 @@
+import { EmployeesScreen } from "#src/backoffice/screens/employees/EmployeesScreen.tsx";
+
+export default EmployeesScreen;

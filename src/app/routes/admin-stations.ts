@@ -1,0 +1,3 @@
+import { StationsScreen } from "#src/backoffice/screens/stations/StationsScreen.tsx";
+
+export default StationsScreen;

@@ -1,0 +1,3 @@
+import { SyncAdminScreen } from "#src/sync/screens/admin/SyncAdminScreen.tsx";
+
+export default SyncAdminScreen;

@@ -1,0 +1,3 @@
+import { TablesAdminScreen } from "#src/backoffice/screens/tables/TablesAdminScreen.tsx";
+
+export default TablesAdminScreen;

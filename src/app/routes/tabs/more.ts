@@ -1,0 +1,3 @@
+import { MoreScreen } from "#src/backoffice/screens/hub/MoreScreen.tsx";
+
+export default MoreScreen;

@@ -1,0 +1,89 @@
+import { isAdminRole } from "#src/identity/rules/roles.ts";
+import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
+import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { optionsFromNamed } from "#src/ui/fields/options.ts";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { useForm } from "#src/ui/hooks/useForm.ts";
+import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
+import { type AdminDeviceSummary, updateAdminDeviceAccess } from "../../api/adminDevicesApi.ts";
+import {
+  ADMIN_DEVICE_STATUS_LABELS,
+  ADMIN_MANAGED_DEVICE_STATUSES,
+  type AdminDeviceAccessForm,
+  DEVICE_NAME_MAX_LENGTH,
+  KEEP_ASSIGNMENT,
+  toDeviceAccessChange,
+  validateAdminDeviceAccessForm,
+} from "../../rules/adminDeviceRules.ts";
+import type { AdminEmployee } from "../../rules/adminEmployeeRules.ts";
+import type { Admin } from "../admin/useAdminScreen.ts";
+
+const STATUS_OPTIONS = ADMIN_MANAGED_DEVICE_STATUSES.map((value) => ({
+  value,
+  label: ADMIN_DEVICE_STATUS_LABELS[value],
+}));
+
+interface DeviceAccessSheetProps {
+  admin: Admin;
+  device: AdminDeviceSummary;
+  branches: WorkspaceBranch[];
+  employees: AdminEmployee[];
+  onSaved(notice: string): unknown;
+  onClose(): void;
+}
+
+export function DeviceAccessSheet({
+  admin,
+  device,
+  branches,
+  employees,
+  onSaved,
+  onClose,
+}: DeviceAccessSheetProps) {
+  const form = useForm<AdminDeviceAccessForm>({
+    name: device.deviceName,
+    branchId: device.branchId ?? "",
+    assignedUserId: KEEP_ASSIGNMENT,
+    status: "active",
+  });
+  const noBranch = isAdminRole(admin.session?.role) ? [{ id: "", name: "Sin sucursal" }] : [];
+  const assignees = [
+    { value: KEEP_ASSIGNMENT, label: "No cambiar" },
+    { value: "", label: "Sin usuario" },
+    ...employees
+      .filter(({ status }) => status === "active")
+      .map(({ id, displayName }) => ({ value: id, label: displayName })),
+  ];
+
+  async function save(values: AdminDeviceAccessForm): Promise<void> {
+    const { name } = await updateAdminDeviceAccess(device.id, toDeviceAccessChange(values), admin.api);
+    onClose();
+    onSaved(`Dispositivo ${name} actualizado.`);
+  }
+
+  return (
+    <FormSheet
+      icon="edit"
+      title="Editar dispositivo"
+      subtitle={device.deviceName}
+      saving={form.saving}
+      error={form.error}
+      onSubmit={() => form.submit({ validate: validateAdminDeviceAccessForm, save })}
+      onClose={onClose}
+    >
+      <TextField
+        label="Nombre"
+        placeholder="Tablet Caja Principal"
+        maxLength={DEVICE_NAME_MAX_LENGTH}
+        {...form.text("name")}
+      />
+      <ChoiceChips
+        label="Sucursal"
+        options={optionsFromNamed([...noBranch, ...branches])}
+        {...form.choice("branchId")}
+      />
+      <ChoiceChips label="Usuario asignado" options={assignees} {...form.choice("assignedUserId")} />
+      <ChoiceChips label="Estado" options={STATUS_OPTIONS} {...form.choice("status")} />
+    </FormSheet>
+  );
+}

@@ -1,0 +1,112 @@
+import { ChoiceChips, MultiChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { optionsFromLabels, optionsFromNamed } from "#src/ui/fields/options.ts";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { useForm } from "#src/ui/hooks/useForm.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
+import { createAdminEmployee, updateAdminEmployee } from "../../api/adminEmployeesApi.ts";
+import { listAdminStations } from "../../api/adminStationsClient.ts";
+import {
+  ADMIN_EMPLOYEE_ROLE_LABELS,
+  type AdminEmployee,
+  type AdminEmployeeForm,
+  EMPLOYEE_STATUS_LABELS,
+  toEmployeeInput,
+  validateAdminEmployeeForm,
+  worksAtStations,
+} from "../../rules/adminEmployeeRules.ts";
+import type { Admin } from "../admin/useAdminScreen.ts";
+import type { Reveal } from "./RevealSheet.tsx";
+
+interface EmployeeSheetProps {
+  admin: Admin;
+  /** Absent for a new one. */
+  employee?: AdminEmployee;
+  onSaved(notice: string, secret?: Reveal): void;
+  onClose(): void;
+}
+
+export function EmployeeSheet({ admin, employee, onSaved, onClose }: EmployeeSheetProps) {
+  const form = useForm<AdminEmployeeForm>(employee ?? newEmployeeForm(admin));
+  const stations = useActiveStations(admin, form.values.branchIds[0]);
+
+  async function create(values: AdminEmployeeForm): Promise<void> {
+    const input = toEmployeeInput(values);
+    const created = await createAdminEmployee(input, admin.api);
+    onSaved(`Empleado ${input.displayName} creado.`, {
+      title: "PIN temporal",
+      name: created.employee.displayName,
+      value: created.temporaryPin,
+      body: "Compártelo con el empleado. Se pedirá cambio de PIN en el primer acceso.",
+    });
+  }
+
+  async function update(employeeId: string, values: AdminEmployeeForm): Promise<void> {
+    const input = toEmployeeInput(values);
+    await updateAdminEmployee(employeeId, { ...input, status: values.status }, admin.api);
+    onSaved(`Empleado ${input.displayName} actualizado.`);
+  }
+
+  async function save(values: AdminEmployeeForm): Promise<void> {
+    await (employee ? update(employee.id, values) : create(values));
+    onClose();
+  }
+
+  return (
+    <FormSheet
+      icon="user"
+      title={employee ? "Editar empleado" : "Alta rápida"}
+      subtitle={employee?.displayName ?? "Se generará un PIN temporal."}
+      saving={form.saving}
+      error={form.error}
+      onSubmit={() => form.submit({ validate: validateAdminEmployeeForm, save })}
+      onClose={onClose}
+    >
+      <TextField
+        label="Nombre"
+        placeholder="Nombre del empleado"
+        autoFocus={!employee}
+        {...form.text("displayName")}
+      />
+      <ChoiceChips
+        label="Rol"
+        options={optionsFromLabels(ADMIN_EMPLOYEE_ROLE_LABELS)}
+        {...form.choice("role")}
+      />
+      <MultiChoiceChips
+        label="Sucursales"
+        options={optionsFromNamed(admin.branches)}
+        {...form.choice("branchIds")}
+      />
+      {worksAtStations(form.values.role) && (
+        <MultiChoiceChips
+          label="Estaciones del KDS"
+          hint="Sin seleccion ve todas las estaciones."
+          options={optionsFromNamed(stations ?? [])}
+          emptyLabel={stations ? "Esta sucursal no tiene estaciones configuradas." : "Cargando estaciones..."}
+          {...form.choice("preparationAreaIds")}
+        />
+      )}
+      {employee && (
+        <ChoiceChips
+          label="Estado"
+          options={optionsFromLabels(EMPLOYEE_STATUS_LABELS)}
+          {...form.choice("status")}
+        />
+      )}
+    </FormSheet>
+  );
+}
+
+function newEmployeeForm({ workspace, branches }: Admin): AdminEmployeeForm {
+  const branchId = workspace?.device?.branchId ?? branches[0]?.id;
+  const branchIds = branchId ? [branchId] : [];
+  return { displayName: "", role: "server", branchIds, preparationAreaIds: [], status: "active" };
+}
+
+/** Undefined while they load, after a failure and without a branch. */
+function useActiveStations({ api }: Admin, branchId: string | undefined) {
+  const list = branchId ? () => listAdminStations({ branchId, ...api }) : null;
+  const { data } = useLoad(list, [branchId], { resetOnChange: true, onFocus: false });
+  return data?.filter(({ active }) => active);
+}

@@ -1,0 +1,26 @@
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
+import type { OperationalHealthCounts } from "../rules/healthRows.ts";
+import type { LocalSyncHealth } from "../rules/supportDiagnostic.ts";
+import { loadLocalSyncStatus, loadSyncIssueEvents } from "./outbox/syncStatus.ts";
+
+export async function loadLocalSyncHealth(db: SqlHandle): Promise<LocalSyncHealth> {
+  return {
+    syncStatus: await loadLocalSyncStatus(db),
+    issues: await loadSyncIssueEvents(db),
+    operationalCounts: await loadOperationalHealthCounts(db),
+  };
+}
+
+export async function loadOperationalHealthCounts(db: SqlHandle): Promise<OperationalHealthCounts> {
+  const count = async (rows: string) => (await selectValue<number>(db, `SELECT COUNT(*) FROM ${rows}`)) ?? 0;
+  return {
+    pendingPrintJobCount: await count("print_jobs WHERE status IN ('pending', 'retrying')"),
+    failedPrintJobCount: await count("print_jobs WHERE status = 'error'"),
+    printerCount: await count("printers"),
+    terminalCount: await count("payment_terminals WHERE status = 'active'"),
+    pendingIntegratedPaymentCount: await count(
+      "payments WHERE method = 'integrated_card' AND status = 'pending_integrated'",
+    ),
+  };
+}
