@@ -1,19 +1,20 @@
-import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
-import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { cancelOrderPayment } from "#src/checkout/data/payments/cancelPayment.ts";
+import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
+import type { PaymentRegistration } from "#src/checkout/rules/payments/paymentRecords.ts";
 import { addMenuItemToOrder } from "#src/orders/data/addMenuItem.ts";
 import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/discounts.ts";
 import { updateKitchenTicketStatus } from "#src/orders/data/kitchenTickets.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lineCancellation.ts";
 import { correctOrderLine } from "#src/orders/data/lineCorrection.ts";
+import { loadOrderLineRow } from "#src/orders/data/lineRows.ts";
 import { mergeOrderIntoTable } from "#src/orders/data/mergeOrders.ts";
 import { moveOrderToTable } from "#src/orders/data/moveOrder.ts";
 import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { sendOrderToKitchen } from "#src/orders/data/sendToKitchen.ts";
 import { markOrderServed } from "#src/orders/data/serving.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
-import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { DEMO, DEMO_STAFF, demoId } from "../demo/demoRestaurant.ts";
+import { pay } from "./testPayments.ts";
 
 /** Something the staff does on one device. `roll` is any whole number, and decides on what and how. */
 type StaffAction = (db: LocalDatabase, roll: number) => Promise<unknown>;
@@ -22,6 +23,7 @@ const BY_MANAGER = { authorizedByUserId: DEMO_STAFF.manager.id, reason: "Prueba"
 
 /** Few tables, so that the devices keep getting in each other's way. */
 const TABLES = ["1", "2", "3"].map((number) => demoId("table", number));
+const REGULAR_CUSTOMER = demoId("customer", "Ana Torres");
 
 const comboChoice = (group: string, option: string) => ({
   groupId: demoId("combo", `Combo taquero ${group}`),
@@ -42,6 +44,15 @@ const PRODUCTS = [
   },
 ];
 
+const PART_PAYMENTS: Partial<PaymentRegistration>[] = [
+  { method: "cash", amount: 2000, tipAmount: 500 },
+  { method: "transfer", amount: 1500, externalReference: "SPEI" },
+  { method: "gift_card", amount: 1000, giftCardCode: DEMO.giftCardCode },
+];
+
+const PAID_ORDERS = "SELECT id FROM orders WHERE status = 'paid'";
+const SERVED_LINES = "SELECT id FROM order_lines WHERE status = 'served'";
+const COUNTED_PAYMENTS = "SELECT id FROM payments WHERE status <> 'cancelled'";
 const OPEN_ORDERS = "SELECT id FROM orders WHERE status IN ('open', 'sent', 'ready_for_payment')";
 const DRAFT_LINES = "SELECT id FROM order_lines WHERE status = 'draft'";
 const SENT_LINES = "SELECT id FROM order_lines WHERE status IN ('sent', 'in_preparation', 'ready')";
@@ -63,7 +74,11 @@ function onOneOf(
 }
 
 const addProduct: StaffAction = (db, roll) =>
-  addMenuItemToOrder(db, { tableId: pick(TABLES, roll), ...pick(PRODUCTS, roll) });
+  addMenuItemToOrder(db, {
+    tableId: pick(TABLES, roll),
+    customerId: roll % 2 ? REGULAR_CUSTOMER : null,
+    ...pick(PRODUCTS, roll),
+  });
 
 export const STAFF_ACTIONS = {
   addProduct,
@@ -93,28 +108,22 @@ export const STAFF_ACTIONS = {
   cook: onOneOf(OPEN_TICKETS, (db, ticketId, roll) =>
     updateKitchenTicketStatus(db, ticketId, pick(["cooking", "ready", "served"] as const, roll)),
   ),
-  charge: onOneOf(OPEN_ORDERS, async (db, orderId) => {
-    await sendOrderToKitchen(db, orderId);
-    await markOrderServed(db, orderId);
-    await payInCash(db, orderId);
+  charge: onOneOf(OPEN_ORDERS, (db, orderId) => serveAndPay(db, orderId, {})),
+  chargePart: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
+    serveAndPay(db, orderId, pick(PART_PAYMENTS, roll)),
+  ),
+  chargeLine: onOneOf(SERVED_LINES, async (db, lineId) => {
+    const line = await loadOrderLineRow(db, lineId);
+    await pay(db, line.order_id, { lineIds: [lineId] });
   }),
+  cancelPayment: onOneOf(COUNTED_PAYMENTS, (db, paymentId) =>
+    cancelOrderPayment(db, { paymentId, ...BY_MANAGER }),
+  ),
+  reopen: onOneOf(PAID_ORDERS, (db, orderId) => reopenPaidOrder(db, { orderId, ...BY_MANAGER })),
 } satisfies Record<string, StaffAction>;
 
-function payInCash(db: LocalDatabase, orderId: string): Promise<void> {
-  return withLocalTransaction(db, async (tx) => {
-    const now = nowIso();
-    await insertRow(tx, "payments", {
-      id: createId("payment"),
-      organization_id: DEMO.organizationId,
-      branch_id: DEMO.branchId,
-      order_id: orderId,
-      method: "cash",
-      amount: await selectValue<number>(tx, "SELECT total FROM orders WHERE id = ?", orderId),
-      tip_amount: 0,
-      status: "approved",
-      created_at: now,
-      sync_status: "pending",
-    });
-    await updateById(tx, "orders", orderId, { status: "paid", closed_at: now, sync_status: "pending" });
-  });
+async function serveAndPay(db: LocalDatabase, orderId: string, payment: Partial<PaymentRegistration>) {
+  await sendOrderToKitchen(db, orderId);
+  await markOrderServed(db, orderId);
+  await pay(db, orderId, payment);
 }

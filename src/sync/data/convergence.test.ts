@@ -1,5 +1,6 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
+import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { STAFF_ACTIONS } from "#dev/testing/randomService.ts";
 import {
@@ -10,13 +11,15 @@ import {
   settle,
   startDemoServer,
 } from "#dev/testing/syncedDevices.ts";
+import { openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
 
+/** Fixed seeds, so that a failure repeats. Set SYNC_SCENARIOS to try more of them after a change to sync. */
 const SEEDS = Array.from({ length: Number(process.env.SYNC_SCENARIOS ?? 8) }, (_, index) => index + 1);
-const STEPS = 120;
+const STEPS = 150;
 
-/** What must end up alike on every device, less what each keeps for itself. */
+/** The tables, and the rows in them, that must end up alike on every device. */
 const SHARED_TABLES = {
   orders: "TRUE",
   order_lines: "TRUE",
@@ -28,6 +31,10 @@ const SHARED_TABLES = {
   payment_lines: "TRUE",
   cash_movements: "TRUE",
   inventory_movements: "TRUE",
+  cash_shifts: "TRUE",
+  gift_cards: "TRUE",
+  gift_card_movements: "TRUE",
+  customer_loyalty_accounts: "TRUE",
 };
 
 type Step = { server: StandInServer; device: SyncedDevice; roll: number; work: () => Promise<void> };
@@ -82,6 +89,12 @@ const randomStep = fc.noBias(
 test.for(SEEDS)("two devices that sell through a bad connection end alike (scenario %i)", async (seed) => {
   const server = await startDemoServer({ verbatimEcho: seed % 2 === 0 });
   const devices = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")] as const;
+  await openCashShift(devices[0].db, {
+    cashRegisterId: DEMO.cashRegisterId,
+    openingAmount: "1000",
+    authorizedByUserId: DEMO_STAFF.cashier.id,
+  });
+  await settle(...devices);
   server.settings.pageSize = seed % 4 < 2 ? 500 : 7;
   const sold = { lines: new Set<string>(), payments: new Set<string>() };
 
@@ -132,9 +145,10 @@ async function loadSharedRows({ db }: SyncedDevice) {
   const tables: Record<string, unknown[]> = {};
   for (const [table, filter] of Object.entries(SHARED_TABLES)) {
     const rows = await db.getAllAsync<Record<string, unknown>>(
-      `SELECT * FROM ${table} WHERE ${filter} ORDER BY id`,
+      `SELECT * FROM ${table} WHERE ${filter} ORDER BY 1`,
     );
-    tables[table] = rows.map(({ folio, ...row }) => row);
+    // Folios are each device's own, and a verbatim echo carries no time of change.
+    tables[table] = rows.map(({ folio, updated_at, ...row }) => row);
   }
   return tables;
 }

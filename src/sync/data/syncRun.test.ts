@@ -143,6 +143,18 @@ describe("pushing", () => {
     },
   );
 
+  test("a row is not settled by an older event that happens to hold its present state", async () => {
+    const { server, device, db } = await startService();
+    const orderId = await openTable(device);
+    server.faults.drop(PUSH_CALL, { times: 3 });
+    for (const guests of [2, 3, 2]) {
+      await updateOrderGuestCount(db, orderId, guests);
+      await device.push();
+    }
+    await device.push({ batchSize: 2 });
+    expect(await rowsOf(db, "orders")).toMatchObject([{ guest_count: 2, sync_status: "pending" }]);
+  });
+
   test("a gift card charged again after a refund elsewhere is sent again", async () => {
     const { server, device, onServer } = await startService();
     const other = await pairDevice(server, "device_b");

@@ -67,7 +67,7 @@ export const PULLED_AGGREGATE_TYPES = [
   "dining_table",
 ] as const;
 
-export type SyncPulledAggregateType = (typeof PULLED_AGGREGATE_TYPES)[number];
+type SyncPulledAggregateType = (typeof PULLED_AGGREGATE_TYPES)[number];
 
 /** Every type that a device can restore. */
 export type RestoredAggregateType = SyncPulledAggregateType | "user_credential";

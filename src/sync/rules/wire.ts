@@ -20,7 +20,7 @@ export type SyncPushEvent = Omit<SyncEvent, "organizationId">;
 
 export type SyncPushRequest = { events: SyncPushEvent[] };
 
-export type SyncReceipt = {
+type SyncReceipt = {
   /** The server's id of the event. */
   id: string;
   idempotencyKey: string;

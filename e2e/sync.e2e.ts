@@ -1,0 +1,48 @@
+import { expect } from "@playwright/test";
+import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
+import { requireById } from "#dev/server/http/errors.ts";
+import { signInAs } from "./drivers/identity.ts";
+import type { Device } from "./support/device.ts";
+import { test } from "./support/test.ts";
+
+const TACOS = demoId("item", "Tacos al pastor");
+
+/** Longer than the wait between two idle runs. */
+const WITHIN_A_RUN = { timeout: 25_000 };
+
+const bringToFront = ({ page }: Device) =>
+  page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+
+test("a change that outlives a crash reaches the other device, and so does a new price", async ({
+  restaurant,
+  server,
+  device,
+}) => {
+  const other = await restaurant.startDevice("barra");
+  await signInAs(device, server, "cashier");
+  await signInAs(other, server, "cashier");
+
+  // The device dies in the middle of a push.
+  const push = server.faults.holdReply("POST /v1/sync/events", { times: Infinity });
+  await device.sql("UPDATE gift_cards SET current_balance = 100, sync_status = 'pending' RETURNING id");
+  await bringToFront(device);
+  await push.reached;
+  await device.kill();
+  server.faults.clear();
+  await device.start();
+  await signInAs(device, server, "cashier");
+  server.edit(DEMO.organizationId, ({ menuItems }) => {
+    requireById(menuItems, TACOS, TACOS).price = 9900;
+  });
+
+  const seenBy = (reader: Device) =>
+    reader.sql(
+      "SELECT current_balance, sync_status, price FROM gift_cards, menu_items WHERE menu_items.id = ?",
+      TACOS,
+    );
+  for (const reader of [device, other]) {
+    await expect
+      .poll(() => seenBy(reader), WITHIN_A_RUN)
+      .toEqual([{ current_balance: 100, sync_status: "synced", price: 9900 }]);
+  }
+});
