@@ -37,7 +37,7 @@ interface ListRowProps {
 export function ListRow(props: ListRowProps) {
   const { title, subtitle, icon, tone, left, right, actions, children, onPress, selected, flush } = props;
   const { chevron = onPress && !actions, disabled, accessibilityLabel } = props;
-  const group = onPress ? undefined : accessibilityLabel;
+  const group = !onPress && accessibilityLabel ? { role: "group", "aria-label": accessibilityLabel } : {};
   const line = (
     <>
       {left ?? (icon && <IconTile name={icon} tone={tone} />)}
@@ -52,11 +52,7 @@ export function ListRow(props: ListRowProps) {
     </>
   );
   return (
-    <div
-      role={group ? "group" : undefined}
-      aria-label={group}
-      className={cx(styles.row, selected && styles.selected, flush && styles.flush)}
-    >
+    <div {...group} className={cx(styles.row, selected && styles.selected, flush && styles.flush)}>
       {onPress ? (
         <Pressable
           className={styles.line}
