@@ -1,5 +1,6 @@
 import { useEffect } from "react";
-import type { TabId } from "#src/identity/rules/roleAccess.ts";
+import { usePendingOnlineOrdersCount } from "#src/customers/screens/onlineOrders/usePendingOnlineOrdersCount.ts";
+import { canRoleAccessTab, type TabId } from "#src/identity/rules/roleAccess.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import type { Entry } from "#src/ui/navigation/navigationState.ts";
 import { router } from "#src/ui/navigation/router.ts";
@@ -20,7 +21,9 @@ interface TabsLayoutProps {
 
 export function TabsLayout({ currentTab, visited, routes }: TabsLayoutProps) {
   const session = getCurrentLocalSession();
-  const pendingOnlineOrders = 0;
+  const pendingOnlineOrders = usePendingOnlineOrdersCount(
+    session !== null && canRoleAccessTab(session.role, "pedidos"),
+  );
 
   useEffect(() => {
     if (!session) router.replace("/");

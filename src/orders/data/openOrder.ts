@@ -1,7 +1,7 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { insertRow, selectValue } from "#src/store/database/sql.ts";
+import { insertRow } from "#src/store/database/sql.ts";
 import type { ServiceType } from "../rules/orderVocabulary.ts";
 import { wholeUnits } from "../rules/wholeUnits.ts";
 import { reserveOrderFolio } from "./orderFolioReservation.ts";
@@ -60,11 +60,17 @@ export async function insertOrder(tx: LocalTransaction, order: NewOrder): Promis
   return id;
 }
 
-async function requireActiveCustomer(tx: LocalTransaction, customerId: string, organizationId: string) {
-  const found = await selectValue<string>(
-    tx,
-    "SELECT id FROM customers WHERE id = ? AND organization_id = ? AND active = 1",
+export type CustomerContact = { id: string; name: string; phone: string; address: string };
+
+export async function requireActiveCustomer(
+  tx: LocalTransaction,
+  customerId: string,
+  organizationId: string,
+) {
+  const customer = await tx.getFirstAsync<CustomerContact>(
+    "SELECT id, name, phone, address FROM customers WHERE id = ? AND organization_id = ? AND active = 1",
     [customerId, organizationId],
   );
-  if (!found) throw new Error("El cliente no existe o esta inactivo.");
+  if (!customer) throw new Error("El cliente no existe o esta inactivo.");
+  return customer;
 }

@@ -57,7 +57,7 @@ export function markOrderLineServed(db: LocalDatabase, lineId: string): Promise<
   });
 }
 
-async function serveLinesInKitchen(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
+export async function serveLinesInKitchen(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
   await tx.runAsync(
     `UPDATE order_lines SET status = 'served', sent_at = COALESCE(sent_at, ?), served_at = COALESCE(served_at, ?)
      WHERE order_id = ? AND status ${IS_IN_KITCHEN}`,

@@ -32,6 +32,21 @@ const unsyncedRowsIndex = (table: string) => `
 CREATE INDEX IF NOT EXISTS idx_${table}_unsynced ON ${table} (sync_status)
   WHERE sync_status IN ('pending', 'error');`;
 
+/** A query is served by an index on an expression only when it repeats the expression exactly. */
+export function publicOrderMarkerSql(column: "note" | "notes") {
+  const marker = "Pedido publico:";
+  const position = `instr(${column}, '${marker}')`;
+  return {
+    isMarked: `${position} > 0`,
+    textAfterMarker: `ltrim(substr(${column}, ${position} + ${marker.length}), char(32, 9, 10, 13))`,
+  };
+}
+
+function publicOrderIndex(table: string, column: "note" | "notes"): string {
+  const { isMarked, textAfterMarker } = publicOrderMarkerSql(column);
+  return `CREATE INDEX IF NOT EXISTS idx_${table}_public_order ON ${table} (${textAfterMarker}) WHERE ${isMarked};`;
+}
+
 /**
  * Indexes that are no part of the stored format and exist only to keep a query from growing with the
  * restaurant's history. Add one here with a line on what it serves. An existing database keeps an index
@@ -78,6 +93,14 @@ ${PUSHED_TABLES.map(unsyncedRowsIndex).join("")}
 -- The newest rows of the two histories that grow with every sale, for the workspace snapshot.
 CREATE INDEX IF NOT EXISTS idx_inventory_movements_created ON inventory_movements (created_at);
 CREATE INDEX IF NOT EXISTS idx_loyalty_ledger_created ON loyalty_ledger (created_at);
+
+-- The local order that an online order has already become.
+${publicOrderIndex("orders", "note")}
+${publicOrderIndex("order_delivery_details", "notes")}
+
+-- The customers' visits and spending on the charge screen, read without touching an order's row.
+CREATE INDEX IF NOT EXISTS idx_orders_paid_by_customer ON orders (customer_id, total, closed_at)
+  WHERE status = 'paid' AND customer_id IS NOT NULL;
 
 -- The print queue: the jobs still waiting, oldest first, and an order's jobs when it is merged or invoiced.
 CREATE INDEX IF NOT EXISTS idx_print_jobs_waiting ON print_jobs (created_at)

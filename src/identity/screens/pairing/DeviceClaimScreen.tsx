@@ -1,3 +1,4 @@
+import { webPanelAddress } from "#src/store/api/website.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Display, Text } from "#src/ui/display/Text.tsx";
 import { BackChip } from "#src/ui/headers/HeaderButtons.tsx";
@@ -7,7 +8,6 @@ import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { useWindowSize } from "#src/ui/layout/viewport.ts";
 import { goBackOr, router } from "#src/ui/navigation/router.ts";
 import { BrandPanes, CenteredColumn } from "../parts/BrandPanes.tsx";
-import { webPanelAddress } from "../parts/website.ts";
 import { PairingForm } from "./PairingForm.tsx";
 import { QrScannerOverlay } from "./QrScannerOverlay.tsx";
 import { type DeviceClaim, useDeviceClaim } from "./useDeviceClaim.ts";

@@ -1,5 +1,5 @@
-import { normalizeBaseUrl } from "#src/store/api/baseUrl.ts";
-import { buildSetting } from "#src/store/buildSettings.ts";
+import { buildSetting } from "../buildSettings.ts";
+import { normalizeBaseUrl } from "./baseUrl.ts";
 
 export function websitePage(path: string): string {
   return normalizeBaseUrl(buildSetting("VITE_WEBSITE_URL") ?? "") + path;

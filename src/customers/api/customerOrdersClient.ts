@@ -1,0 +1,65 @@
+import * as read from "#src/lib/readers.ts";
+import { type HttpFunction, platformFetch } from "#src/store/api/http.ts";
+import type { PublicCustomerOrder, PublicOrderStatus } from "../rules/publicOrders.ts";
+import {
+  COMBO_COMPONENT_IDS,
+  comboComponentFields,
+  comboSelections,
+  listIn,
+  listWith,
+  MODIFIER_FIELDS,
+} from "./lineReaders.ts";
+import { publicLineFields, publicOrderFields } from "./publicOrderReaders.ts";
+import { createStaffApi } from "./staffApi.ts";
+
+const ORDERS_PATH = "/v1/public-ordering/orders";
+
+const api = createStaffApi("pedidos externos");
+
+const amount = read.numberOr<number>(0);
+
+const readLine = read.lenientRecord({
+  ...publicLineFields(amount),
+  modifiers: listWith(["modifierId"], read.lenientRecord({ ...MODIFIER_FIELDS, priceDeltaCents: amount })),
+  comboSelections: comboSelections(amount),
+  comboComponents: listWith(
+    COMBO_COMPONENT_IDS,
+    read.lenientRecord({ ...comboComponentFields(amount), extraPriceCents: amount }),
+  ),
+});
+
+const readOrder = read.lenientRecord({ ...publicOrderFields(amount), lines: read.list(readLine) });
+
+/** The online orders that await the restaurant's answer; none without a backend session. */
+export async function loadPendingCustomerOrders(
+  http: HttpFunction = platformFetch,
+  branchId?: string | null,
+): Promise<PublicCustomerOrder[]> {
+  return listIn(await api.get(http, ORDERS_PATH), "orders", readOrder).filter(
+    (order) => order.status === "pending_confirmation" && (!branchId || order.branchId === branchId),
+  );
+}
+
+export function acceptCustomerOrder(orderId: string, http = platformFetch) {
+  return changeOrder(http, orderId, "accept", {});
+}
+
+export function rejectCustomerOrder(orderId: string, reason?: string | null, http = platformFetch) {
+  const rejectionReason = reason?.trim();
+  return changeOrder(http, orderId, "reject", rejectionReason ? { rejectionReason } : {});
+}
+
+export function updateCustomerOrderStatus(orderId: string, status: PublicOrderStatus, http = platformFetch) {
+  return changeOrder(http, orderId, "status", { status });
+}
+
+async function changeOrder(
+  http: HttpFunction,
+  orderId: string,
+  step: "accept" | "reject" | "status",
+  body: object,
+): Promise<PublicCustomerOrder> {
+  return readOrder(
+    await api.send(http, "POST", `${ORDERS_PATH}/${encodeURIComponent(orderId)}/${step}`, body),
+  );
+}

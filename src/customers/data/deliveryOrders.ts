@@ -1,0 +1,114 @@
+import { nowIso } from "#src/lib/dates.ts";
+import { insertOrder } from "#src/orders/data/openOrder.ts";
+import { loadOrderRow } from "#src/orders/data/orderRows.ts";
+import { markOrderPending, updateOrder } from "#src/orders/data/orderState.ts";
+import { serveLinesInKitchen, serveOrderTickets } from "#src/orders/data/serving.ts";
+import type { DeliveryStatus } from "#src/orders/rules/deliveryOrderRules.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { insertRow, selectValue } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type { DeliveryOrderInput } from "../rules/customerRecords.ts";
+import { requiredText, trimmed } from "../rules/inputText.ts";
+
+/** Opens a delivery order without lines and gives its id. */
+export function startDeliveryOrder(db: LocalDatabase, input: DeliveryOrderInput): Promise<string> {
+  return withLocalTransaction(db, (tx) => startDeliveryOrderInTransaction(tx, input));
+}
+
+export async function startDeliveryOrderInTransaction(
+  tx: LocalTransaction,
+  input: DeliveryOrderInput,
+): Promise<string> {
+  const customerName = requiredText(input.customerName, "Captura el cliente de entrega.");
+  const address = requiredText(input.address, "Captura la dirección de entrega.");
+  const { organizationId, branchId, customerId, openedByUserId } = input;
+
+  const orderId = await insertOrder(tx, {
+    organizationId,
+    branchId,
+    serviceType: "delivery",
+    customerId,
+    openedByUserId,
+  });
+  await insertRow(tx, "order_delivery_details", {
+    order_id: orderId,
+    organization_id: organizationId,
+    branch_id: branchId,
+    customer_id: customerId || null,
+    customer_name: customerName,
+    phone: trimmed(input.phone),
+    address,
+    delivery_status: "preparing",
+    notes: trimmed(input.notes),
+    promised_at: input.promisedAt,
+    sync_status: "pending",
+  });
+  return orderId;
+}
+
+/** One step of preparing, ready, out for delivery, delivered. Gives the status that the step leaves. */
+export function advanceDeliveryOrder(
+  db: LocalDatabase,
+  orderId: string,
+  { driverUserId }: { driverUserId?: string | null } = {},
+): Promise<DeliveryStatus> {
+  return withLocalTransaction(db, async (tx) => {
+    switch (await requireAdvanceableDelivery(tx, orderId)) {
+      case "preparing":
+        await takeFromKitchen(tx, orderId);
+        return moveDelivery(tx, orderId, "ready");
+      case "ready":
+        return moveDelivery(tx, orderId, "out_for_delivery", { driverUserId });
+      case "out_for_delivery":
+        await updateOrder(tx, orderId, { status: "ready_for_payment" });
+        return moveDelivery(tx, orderId, "delivered", { deliveredAt: nowIso() });
+      case "delivered":
+        return "delivered";
+    }
+  });
+}
+
+async function requireAdvanceableDelivery(tx: LocalTransaction, orderId: string) {
+  const order = await loadOrderRow(tx, orderId);
+  if (order.service_type !== "delivery") throw new Error("La orden no es de delivery.");
+  const status = await selectValue<DeliveryStatus>(
+    tx,
+    "SELECT delivery_status FROM order_delivery_details WHERE order_id = ?",
+    orderId,
+  );
+  if (!status) throw new Error("La entrega no existe.");
+  if (order.status === "paid" || order.status === "cancelled" || status === "cancelled") {
+    throw new Error("La entrega ya esta cerrada.");
+  }
+  if (order.status === "open") throw new Error("Envia la orden a cocina antes de avanzar la entrega.");
+  return status;
+}
+
+/** Clears the order from every kitchen display. Its stock is deducted later, when it is paid. */
+async function takeFromKitchen(tx: LocalTransaction, orderId: string): Promise<void> {
+  const draftLine = await tx.getFirstAsync(
+    "SELECT 1 FROM order_lines WHERE order_id = ? AND status = 'draft' LIMIT 1",
+    orderId,
+  );
+  if (draftLine) throw new Error("Envia todos los productos pendientes antes de avanzar la entrega.");
+
+  const now = nowIso();
+  await serveLinesInKitchen(tx, orderId, now);
+  await serveOrderTickets(tx, orderId, now);
+  await markOrderPending(tx, orderId);
+}
+
+async function moveDelivery(
+  tx: LocalTransaction,
+  orderId: string,
+  status: DeliveryStatus,
+  stamps: { driverUserId?: string | null; deliveredAt?: string } = {},
+): Promise<DeliveryStatus> {
+  await tx.runAsync(
+    `UPDATE order_delivery_details SET delivery_status = ?, driver_user_id = COALESCE(?, driver_user_id),
+       delivered_at = COALESCE(?, delivered_at), sync_status = 'pending'
+     WHERE order_id = ?`,
+    [status, stamps.driverUserId || null, stamps.deliveredAt ?? null, orderId],
+  );
+  return status;
+}

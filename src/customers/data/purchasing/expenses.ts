@@ -1,0 +1,49 @@
+import { nowIso } from "#src/lib/dates.ts";
+import { createId } from "#src/lib/ids.ts";
+import { normalizeMoney } from "#src/stock/rules/inventoryRules.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { insertRow } from "#src/store/database/sql.ts";
+import { type OptionalText, requiredText, trimmed } from "../../rules/inputText.ts";
+
+interface ExpenseInput {
+  organizationId: string;
+  branchId: string;
+  supplierId?: string | null;
+  category: string;
+  /** Cents, or a typed text of pesos; so is the tax. */
+  amount: number | string;
+  taxAmount?: number | string;
+  paymentMethod: string;
+  description?: OptionalText;
+  receiptUri?: OptionalText;
+  spentAt?: string | null;
+  createdByUserId?: string | null;
+}
+
+export async function recordExpense(db: LocalDatabase, input: ExpenseInput): Promise<string> {
+  const category = requiredText(input.category, "Captura la categoría del gasto.");
+  const amount = normalizeMoney(input.amount);
+  if (amount <= 0) throw new Error("El gasto debe ser mayor a cero.");
+  const taxAmount = normalizeMoney(input.taxAmount ?? 0);
+  if (taxAmount < 0) throw new Error("El impuesto no puede ser negativo.");
+
+  const id = createId("expense");
+  const now = nowIso();
+  await insertRow(db, "expenses", {
+    id,
+    organization_id: input.organizationId,
+    branch_id: input.branchId,
+    supplier_id: input.supplierId || null,
+    category,
+    amount,
+    tax_amount: taxAmount,
+    payment_method: input.paymentMethod,
+    description: trimmed(input.description),
+    receipt_uri: trimmed(input.receiptUri),
+    spent_at: input.spentAt || now,
+    created_by_user_id: input.createdByUserId || null,
+    created_at: now,
+    sync_status: "pending",
+  });
+  return id;
+}

@@ -1,0 +1,106 @@
+import { createLock } from "#src/lib/createLock.ts";
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { getSchemaMeta, setSchemaMeta } from "#src/store/database/schemaMeta.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
+import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { resolveQrOrder } from "../api/qrOrdersClient.ts";
+import type { QrOrder, QrOrderMode } from "../rules/tableRequests.ts";
+import { type AddItem, addRequestedLines } from "./requestedLines.ts";
+
+interface QrOrderAcceptance {
+  db: LocalDatabase;
+  order: QrOrder;
+  openedByUserId: string | null;
+  loadWorkspace?: typeof loadLocalWorkspace;
+  addItem?: AddItem;
+}
+
+interface QrOrderPass {
+  db: LocalDatabase;
+  /** The organization's mode, for an order that carries none of its own. */
+  mode: QrOrderMode;
+  orders: readonly QrOrder[];
+  openedByUserId: string | null;
+  acceptOrder?: typeof acceptQrOrderIntoLocalOrder;
+  resolveOrder?: (orderId: string, status: "accepted") => Promise<unknown>;
+}
+
+export interface QrOrderPassResult {
+  /** Those left for the staff: the manual ones and those that failed. */
+  visibleOrders: QrOrder[];
+  acceptedOrderIds: string[];
+  failedOrderIds: string[];
+  /** The message of the first failure. */
+  errorMessage: string | null;
+}
+
+const onePassAtATime = createLock();
+
+/**
+ * Adds a QR order's lines to its table's bill, all or none. The server is told afterwards and may not
+ * hear, so the device remembers the order: accepting it again only gives the bill that received it.
+ */
+export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Promise<{ orderId: string }> {
+  const { db, order, openedByUserId, loadWorkspace = loadLocalWorkspace, addItem } = input;
+  if (order.status !== "pending") throw new Error("El pedido QR ya fue resuelto.");
+  if (order.lines.length === 0) throw new Error("El pedido QR no tiene productos.");
+
+  return withLocalTransaction(db, async (tx) => {
+    const receiptKey = `qr_order_accepted:${order.id}`;
+    const earlierOrderId = await getSchemaMeta(tx, receiptKey);
+    if (earlierOrderId) return { orderId: earlierOrderId };
+
+    assertTableIsAvailable(order, await loadWorkspace(tx));
+    const placement = { tableId: order.tableId, serviceType: "table", openedByUserId } as const;
+    const orderId = await addRequestedLines(tx, order.lines, placement, addItem);
+    if (!orderId) throw new Error("No se pudo crear la orden local del pedido QR.");
+    await setSchemaMeta(tx, receiptKey, orderId);
+    return { orderId };
+  });
+}
+
+/** Accepts the pending orders that need no one's approval. A failed one never stops the others. */
+export function processQrOrdersForMode(pass: QrOrderPass): Promise<QrOrderPassResult> {
+  return onePassAtATime(() => runPass(pass));
+}
+
+async function runPass(pass: QrOrderPass): Promise<QrOrderPassResult> {
+  const {
+    db,
+    openedByUserId,
+    acceptOrder = acceptQrOrderIntoLocalOrder,
+    resolveOrder = resolveQrOrder,
+  } = pass;
+  const result: QrOrderPassResult = {
+    visibleOrders: [],
+    acceptedOrderIds: [],
+    failedOrderIds: [],
+    errorMessage: null,
+  };
+  for (const order of pass.orders.filter(({ status }) => status === "pending")) {
+    if ((order.acceptanceMode ?? pass.mode) === "manual_acceptance") {
+      result.visibleOrders.push(order);
+      continue;
+    }
+    try {
+      await acceptOrder({ db, order, openedByUserId });
+      await resolveOrder(order.id, "accepted");
+      result.acceptedOrderIds.push(order.id);
+    } catch (error) {
+      result.visibleOrders.push(order);
+      result.failedOrderIds.push(order.id);
+      result.errorMessage ??= errorMessage(error, "No se pudo ingresar un pedido QR automaticamente.");
+    }
+  }
+  return result;
+}
+
+function assertTableIsAvailable(order: QrOrder, workspace: Workspace | null): void {
+  const table = workspace?.tables.find(({ id }) => id === order.tableId);
+  const isOrdersTable = table?.branchId === order.branchId && table.organizationId === order.organizationId;
+  if (!isOrdersTable || table.status === "disabled") {
+    throw new Error("La mesa del pedido QR no esta disponible en este dispositivo.");
+  }
+}

@@ -1,0 +1,35 @@
+import { type AddMenuItemInput, addMenuItemInTransaction } from "#src/orders/data/addMenuItem.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import type { RequestedLine } from "../rules/publicOrders.ts";
+
+export type AddItem = typeof addMenuItemInTransaction;
+
+type Placement = Pick<
+  AddMenuItemInput,
+  "orderId" | "tableId" | "orderNote" | "serviceType" | "openedByUserId"
+>;
+
+/**
+ * Adds a customer's lines as drafts priced from the local menu, and gives their order's id.
+ * The placement finds or opens that order for the first line; the others follow it.
+ */
+export async function addRequestedLines(
+  tx: LocalTransaction,
+  lines: readonly RequestedLine[],
+  placement: Placement,
+  addItem: AddItem = addMenuItemInTransaction,
+): Promise<string | null> {
+  const { serviceType, openedByUserId } = placement;
+  let orderId = placement.orderId ?? null;
+  for (const { menuItemId, quantity, notes, modifierIds, comboSelections } of lines) {
+    orderId = await addItem(tx, {
+      ...(orderId ? { orderId, serviceType, openedByUserId } : placement),
+      menuItemId,
+      quantity,
+      notes: notes?.trim() || undefined,
+      modifierIds,
+      comboSelections,
+    });
+  }
+  return orderId;
+}

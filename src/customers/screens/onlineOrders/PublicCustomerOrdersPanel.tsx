@@ -1,0 +1,103 @@
+import { MXN } from "#src/lib/money.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import type { PublicCustomerOrder, PublicPaymentMode } from "../../rules/publicOrders.ts";
+import styles from "./PublicCustomerOrdersPanel.module.css";
+
+const TITLE = "Pedidos online";
+
+const PAYMENT_LABELS: Record<PublicPaymentMode, string> = {
+  prepaid: "Prepago",
+  pay_on_delivery: "Paga al recibir",
+  pay_at_pickup: "Paga al recoger",
+};
+
+interface Decisions {
+  onAccept(order: PublicCustomerOrder): void;
+  onReject(orderId: string): void;
+}
+
+interface PanelProps extends Decisions {
+  orders: readonly PublicCustomerOrder[];
+  error: string | null;
+  busyOrderId: string | null;
+  /** Leaves out the outer margin, for a screen that places the card itself. */
+  bare?: boolean;
+}
+
+export function PublicCustomerOrdersPanel({
+  orders,
+  error,
+  busyOrderId,
+  bare = false,
+  ...decisions
+}: PanelProps) {
+  return (
+    <section aria-label={TITLE} className={bare ? undefined : styles.inset}>
+      <Card accent gap={8}>
+        <Row justify="between">
+          <Text as="h2" size={16} weight={700}>
+            {TITLE}
+          </Text>
+          {orders.length > 0 && <Pill tone="accent" size="md">{`${orders.length} nuevos`}</Pill>}
+        </Row>
+        {error && (
+          <Text size={13} color="danger">
+            {error}
+          </Text>
+        )}
+        {orders.length === 0 ? (
+          <Muted>Sin pedidos pendientes. Buen trabajo.</Muted>
+        ) : (
+          <ul className={styles.orders}>
+            {orders.map((order) => (
+              <OrderRow key={order.id} order={order} busy={order.id === busyOrderId} {...decisions} />
+            ))}
+          </ul>
+        )}
+      </Card>
+    </section>
+  );
+}
+
+function OrderRow({
+  order,
+  busy,
+  onAccept,
+  onReject,
+}: Decisions & { order: PublicCustomerOrder; busy: boolean }) {
+  const isDelivery = order.fulfillmentType === "delivery";
+  const summary = [
+    isDelivery ? "Delivery" : "Para llevar",
+    `${order.lines.length} productos`,
+    PAYMENT_LABELS[order.paymentMode],
+  ];
+  return (
+    <li className={styles.order}>
+      <Stack gap={2} className={styles.summary}>
+        <Text weight={700} lines={1}>{`${order.customerName} · ${MXN(order.totalCents)}`}</Text>
+        <Muted lines={1}>{summary.join(" · ")}</Muted>
+        {isDelivery && order.deliveryAddress && <Muted lines={1}>{order.deliveryAddress}</Muted>}
+      </Stack>
+      <Row>
+        <Button
+          label={busy ? "..." : "Rechazar"}
+          variant="secondary"
+          size="sm"
+          disabled={busy}
+          onPress={() => onReject(order.id)}
+        />
+        <Button
+          label={busy ? "..." : "Aceptar"}
+          variant="ink"
+          size="sm"
+          disabled={busy}
+          onPress={() => onAccept(order)}
+        />
+      </Row>
+    </li>
+  );
+}

@@ -1,0 +1,24 @@
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrdersClient.ts";
+import type { ImportedOrder } from "../../data/importedOrders.ts";
+import { importPublicCustomerOrderIntoLocalOrder } from "../../data/publicOrderImport.ts";
+import { POS_REJECTION_REASON, type PublicCustomerOrder } from "../../rules/publicOrders.ts";
+import { recountPendingOnlineOrders } from "./usePendingOnlineOrdersCount.ts";
+
+/** The customer is told only once the order exists here. Safe to repeat after any failure. */
+export async function acceptOnlineOrder(order: PublicCustomerOrder): Promise<ImportedOrder> {
+  const imported = await importPublicCustomerOrderIntoLocalOrder({
+    db: await getLocalDatabase(),
+    order,
+    openedByUserId: getCurrentLocalSession()?.userId ?? null,
+  });
+  await acceptCustomerOrder(order.id);
+  recountPendingOnlineOrders();
+  return imported;
+}
+
+export async function rejectOnlineOrder(orderId: string): Promise<void> {
+  await rejectCustomerOrder(orderId, POS_REJECTION_REASON);
+  recountPendingOnlineOrders();
+}

@@ -1,0 +1,44 @@
+import { useEffect, useState } from "react";
+import { platformFetch } from "#src/store/api/http.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
+import { loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
+
+const POLL_MS = 45_000;
+
+const counters = new Set<() => void>();
+
+/** For a badge: how many online orders of this device's branch await an answer. Any failure counts as 0. */
+export function usePendingOnlineOrdersCount(enabled: boolean): number {
+  const [count, setCount] = useState(0);
+
+  useEffect(() => {
+    if (!enabled) return;
+    let stopped = false;
+    const recount = async () => {
+      const pending = await countPendingOrders().catch(() => 0);
+      if (!stopped) setCount(pending);
+    };
+    const timer = setInterval(recount, POLL_MS);
+    counters.add(recount);
+    void recount();
+    return () => {
+      stopped = true;
+      clearInterval(timer);
+      counters.delete(recount);
+      setCount(0);
+    };
+  }, [enabled]);
+
+  return count;
+}
+
+/** Keeps the badge from announcing, until the next poll, an order that has just been answered. */
+export function recountPendingOnlineOrders(): void {
+  for (const recount of counters) recount();
+}
+
+async function countPendingOrders(): Promise<number> {
+  const branchId = await loadOperatingBranchId(await getLocalDatabase()).catch(() => null);
+  return (await loadPendingCustomerOrders(platformFetch, branchId)).length;
+}
