@@ -33,6 +33,24 @@ export function Switch(props: ToggleProps & { accessibilityLabel: string }) {
   );
 }
 
+/** A box without a label of its own, such as the one that selects a row. */
+export function Checkbox({ accessibilityLabel, ...toggle }: ToggleProps & { accessibilityLabel: string }) {
+  return (
+    <Pressable
+      {...toggleAttributes(toggle)}
+      role="checkbox"
+      className={styles.boxAlone}
+      accessibilityLabel={accessibilityLabel}
+    >
+      <Box checked={toggle.value} />
+    </Pressable>
+  );
+}
+
+function Box({ checked }: { checked: boolean }) {
+  return <span className={styles.box}>{checked && <Icon name="check" size={16} stroke={3} />}</span>;
+}
+
 function ToggleRow({
   kind,
   label,
@@ -48,9 +66,7 @@ function ToggleRow({
       aria-labelledby={`${id}-label`}
       aria-describedby={description ? `${id}-description` : undefined}
     >
-      {kind === "checkbox" && (
-        <span className={styles.box}>{toggle.value && <Icon name="check" size={16} stroke={3} />}</span>
-      )}
+      {kind === "checkbox" && <Box checked={toggle.value} />}
       <span className={styles.texts}>
         <Text id={`${id}-label`} size={14} weight={600}>
           {label}

@@ -12,6 +12,11 @@ interface Submission<Values, Errors> {
   fallbackError?: string;
 }
 
+interface FormOptions {
+  /** Any change clears every message and the save's error, not only its own field's. */
+  changeClearsAll?: boolean;
+}
+
 export interface Form<Values, Errors = FieldErrors<Values>> {
   values: Values;
   /** One message per field; changing a field clears its message. */
@@ -40,6 +45,7 @@ export interface Form<Values, Errors = FieldErrors<Values>> {
  */
 export function useForm<Values extends object, Errors extends object = FieldErrors<Values>>(
   initial: Values | (() => Values),
+  { changeClearsAll = false }: FormOptions = {},
 ): Form<Values, Errors> {
   const [values, setValues] = useState(initial);
   const [errors, setErrors] = useState<Partial<Errors>>({});
@@ -47,7 +53,9 @@ export function useForm<Values extends object, Errors extends object = FieldErro
 
   function patch(changes: Partial<Values>): void {
     setValues((last) => ({ ...last, ...changes }));
+    if (changeClearsAll) setError(null);
     setErrors((last) => {
+      if (changeClearsAll) return {};
       const kept = Object.entries(last).filter(([name]) => !Object.hasOwn(changes, name));
       return Object.fromEntries(kept) as Partial<Errors>;
     });

@@ -67,7 +67,7 @@ export function useAdminScreen(options: AdminScreenOptions = {}) {
     pinPrompt,
     notice,
     setNotice,
-    ...useRowActions(),
+    ...useRowActions(setNotice),
   };
 }
 

@@ -7,13 +7,13 @@ interface RowAction {
   id: string;
   /** Asked first; destructive unless it says otherwise. */
   confirm?: Parameters<typeof askConfirmation>[0];
-  /** The title of the dialog that shows a failure. */
-  failureTitle: string;
+  /** The title of the dialog that shows a failure; without one it goes to the notice line. */
+  failureTitle?: string;
   run(): Promise<unknown>;
 }
 
 /** One action at a time for each row, while the other rows stay usable. */
-export function useRowActions() {
+export function useRowActions(setNotice: (notice: string) => void) {
   const running = useRef(new Set<string>());
   const [busyIds, setBusyIds] = useState<readonly string[]>([]);
 
@@ -25,7 +25,8 @@ export function useRowActions() {
     try {
       await run();
     } catch (error) {
-      void showAlert(failureTitle, requestErrorText(error));
+      if (failureTitle) void showAlert(failureTitle, requestErrorText(error));
+      else setNotice(requestErrorText(error));
     } finally {
       running.current.delete(id);
       setBusyIds([...running.current]);

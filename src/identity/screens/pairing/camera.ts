@@ -1,11 +1,9 @@
+import { closeCamera, isCameraAvailable, openCamera } from "#src/ui/pictures/camera.ts";
+
 const FRAME_INTERVAL_MS = 150;
 
 export function isCameraScannerAvailable(): boolean {
-  return typeof navigator.mediaDevices?.getUserMedia === "function";
-}
-
-export function isPermissionRefusal(error: unknown): boolean {
-  return error instanceof DOMException && error.name === "NotAllowedError";
+  return isCameraAvailable();
 }
 
 /** False after a refusal that only the system's settings can undo. */
@@ -20,7 +18,7 @@ export async function canAskForCamera(): Promise<boolean> {
  */
 export async function scanQrCode(video: HTMLVideoElement, signal: AbortSignal, onLive: () => void) {
   const { default: decodeQr } = await import("qr/decode.js");
-  const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: "environment" } });
+  const stream = await openCamera();
   try {
     if (signal.aborted) return null;
     video.srcObject = stream;
@@ -35,7 +33,7 @@ export async function scanQrCode(video: HTMLVideoElement, signal: AbortSignal, o
     }
     return null;
   } finally {
-    for (const track of stream.getTracks()) track.stop();
+    closeCamera(stream);
   }
 }
 

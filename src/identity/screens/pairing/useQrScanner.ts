@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import { canAskForCamera, isPermissionRefusal, scanQrCode } from "./camera.ts";
+import { isPermissionRefusal } from "#src/ui/pictures/camera.ts";
+import { canAskForCamera, scanQrCode } from "./camera.ts";
 
 export type ScannerState =
   | { status: "starting" | "live" }
