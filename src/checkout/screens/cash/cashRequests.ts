@@ -1,7 +1,6 @@
 import type { SensitiveActionRequest } from "#src/identity/rules/sensitiveActions.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { exportCsv } from "#src/store/desktop/exportCsv.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { closeCashDay } from "../../data/cash/cashDay.ts";
 import { openCashDrawerManually } from "../../data/cash/cashDrawer.ts";
@@ -10,10 +9,11 @@ import { addCashAdjustment } from "../../data/cash/cashMovements.ts";
 import { createCashRegister, deleteCashRegister, updateCashRegister } from "../../data/cash/cashRegisters.ts";
 import { closeCashShift, closeCashShiftAndRollover, openCashShift } from "../../data/cash/cashShifts.ts";
 import { getCashRegisterSwipeBusyId } from "../../rules/cash/cashAdminView.ts";
-import { buildCashDayReportCsv, type CashDayReport } from "../../rules/cash/cashDayReport.ts";
+import type { CashDayReport } from "../../rules/cash/cashDayReport.ts";
 import { CASH_DRAWER_FAILED_NOTICE, CashDrawerManualOpenError } from "../../rules/cash/cashDrawerRules.ts";
 import { parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashAdjustmentType } from "../../rules/cash/cashSummary.ts";
+import { exportDayCsv } from "./exportDayCsv.ts";
 
 export interface CashNotice {
   tone: "success" | "warning" | "danger";
@@ -126,8 +126,7 @@ export function closeDayRequest(day: { branchId: string; businessDate: string })
 
 async function exportDay(report: CashDayReport): Promise<CashNotice> {
   try {
-    const title = `Cierre ${report.branchName} ${report.businessDate}`;
-    const outcome = await exportCsv({ title, csv: buildCashDayReportCsv(report) });
+    const outcome = await exportDayCsv(report);
     return success(
       outcome === "cancelled" ? "Cierre de día registrado." : "Cierre de día registrado y CSV generado.",
     );

@@ -13,7 +13,9 @@ const PROMPT = {
 export function useCashRequests(reload: () => Promise<void>) {
   const [notice, setNotice] = useState<CashNotice | null>(null);
   const { run: runAlone, busy, busyKey } = useAction();
-  const { run: authorize, prompt } = useSensitiveAction();
+  const { run: authorize, prompt } = useSensitiveAction({
+    expiredMessage: "La solicitud de autorización ya no esta activa.",
+  });
 
   async function perform(request: CashAdminRequest): Promise<CashNotice | null> {
     let outcome: CashNotice | null = null;

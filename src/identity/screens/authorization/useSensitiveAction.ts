@@ -23,6 +23,7 @@ type AuthorizedWork = (
 type PendingRequest = PromptTexts & { key: string; operation: Operation; settle: (done: boolean) => void };
 
 const DEFAULT_DESCRIPTION = "Ingresa el PIN de un gerente, administrador o propietario.";
+const DEFAULT_EXPIRED_MESSAGE = "La solicitud de autorización ya no está disponible.";
 
 /**
  * Runs sensitive actions: as the signed-in employee when his role suffices, else once a manager has
@@ -32,7 +33,7 @@ const DEFAULT_DESCRIPTION = "Ingresa el PIN de un gerente, administrador o propi
  * closed. A failure of the try without a PIN rejects; a failure of a replay is shown in the prompt.
  * @public
  */
-export function useSensitiveAction() {
+export function useSensitiveAction({ expiredMessage = DEFAULT_EXPIRED_MESSAGE } = {}) {
   const [shown, setShown] = useState<PendingRequest | null>(null);
   const pending = useRef<PendingRequest | null>(null);
 
@@ -82,7 +83,7 @@ export function useSensitiveAction() {
     onCancel: () => close(false),
     async onConfirm(pin) {
       const request = pending.current;
-      if (!request) throw new Error("La solicitud de autorización ya no está disponible.");
+      if (!request) throw new Error(expiredMessage);
       await request.operation(pin);
       if (pending.current === request) close(true);
     },

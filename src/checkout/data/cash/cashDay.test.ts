@@ -1,0 +1,96 @@
+import { beforeEach, expect, test } from "vitest";
+import { seedRows } from "#dev/testing/seedRows.ts";
+import {
+  BY_CASHIER,
+  BY_MANAGER,
+  createCashRestaurant,
+  march,
+  seedMovement,
+  seedShift,
+} from "#dev/testing/testCash.ts";
+import type { TestDatabase } from "#dev/testing/testDatabase.ts";
+import { auditTrail, expectRefusal, rowsOf } from "#dev/testing/testOrders.ts";
+import { closeCashDay, loadCashDayReport } from "./cashDay.ts";
+
+const DAY = { branchId: "branch_centro", businessDate: "2026-03-10" };
+
+let db: TestDatabase;
+beforeEach(async () => {
+  db = await createCashRestaurant();
+});
+
+const closeDay = (changes = {}) => closeCashDay(db, { ...DAY, ...BY_MANAGER, ...changes });
+
+test("a day holds the branch's shifts opened on its local date, and may be closed again", async () => {
+  const counted = { status: "closed", expected_cash: 116500, counted_cash: 116000, difference: -500 };
+  await seedShift(db, "eve_still_open", march("09 23:50"));
+  await seedShift(db, "early", march("10 00:30"), counted);
+  await seedShift(db, "late", march("10 23:59:59.999"), { status: "closed" });
+  await seedShift(db, "elsewhere", march("10 12:00"), {
+    branch_id: "branch_norte",
+    cash_register_id: "register_norte",
+  });
+  await seedMovement(db, "early", 16500);
+  await seedMovement(db, "late", 3000, { method: "transfer", created_at: march("11 01:00") });
+
+  expect((await closeDay()).shifts.map(({ id }) => id)).toEqual(["late", "early"]);
+  await closeDay();
+
+  const [first] = await auditTrail(db);
+  expect(first?.metadata).toEqual({
+    businessDate: "2026-03-10",
+    shiftCount: 2,
+    grossSales: 19500,
+    cashSales: 16500,
+    externalCardTotal: 0,
+    transferTotal: 3000,
+    integratedCardTotal: 0,
+    expectedCash: 216500,
+    countedCash: 116000,
+    difference: -500,
+  });
+  const event = { action: "cash.day.closed", entity_id: "cash_day_branch_centro_2026-03-10" };
+  expect(await rowsOf(db, "audit_events")).toMatchObject([event, event]);
+});
+
+test("open shifts and open orders of any date block the close; paid but unserved ones are only listed", async () => {
+  await seedShift(db, "open", march("10 09:00"));
+  await seedRows(
+    db,
+    "orders",
+    { id: "table", status: "sent", table_id: "table_2", opened_at: march("01 12:00") },
+    { id: "delivery", status: "ready_for_payment", service_type: "delivery" },
+    { id: "unserved", status: "paid", service_type: "takeout", total: 900 },
+    { id: "served", status: "paid" },
+    { id: "elsewhere", status: "open", branch_id: "branch_norte" },
+  );
+  const lines = [
+    ["unserved", "sent"],
+    ["unserved", "ready"],
+    ["served", "served"],
+    ["served", "cancelled"],
+    ["table", "sent"],
+  ];
+  for (const [order_id, status] of lines) {
+    await seedRows(db, "order_lines", {
+      id: `${order_id}_${status}`,
+      order_id,
+      status,
+      menu_item_id: "item_tacos",
+    });
+  }
+
+  expect(await loadCashDayReport(db, DAY)).toMatchObject({
+    openOrders: [{ label: "Mesa 2" }, { label: "Mesa" }],
+    unservedOrders: [{ id: "unserved", label: "Para llevar", total: 900 }],
+  });
+  await expectRefusal(db, closeDay, "Hay 1 caja abierta.\nHay 2 cuentas abiertas o pendientes de cobro.");
+});
+
+test("a day close needs a real date, a known branch and a manager", async () => {
+  for (const businessDate of ["2026-02-30", "2026-13-01", "2026-3-1", "2026", ""]) {
+    await expectRefusal(db, () => closeDay({ businessDate }), "Fecha de cierre invalida.");
+  }
+  await expectRefusal(db, () => closeDay({ branchId: "gone" }), "La sucursal no existe.");
+  await expectRefusal(db, () => closeDay(BY_CASHIER), expect.stringContaining("requiere autorización"));
+});
