@@ -12,7 +12,7 @@ export async function loadLocalSyncHealth(db: SqlHandle): Promise<LocalSyncHealt
   };
 }
 
-export async function loadOperationalHealthCounts(db: SqlHandle): Promise<OperationalHealthCounts> {
+async function loadOperationalHealthCounts(db: SqlHandle): Promise<OperationalHealthCounts> {
   const count = async (rows: string) => (await selectValue<number>(db, `SELECT COUNT(*) FROM ${rows}`)) ?? 0;
   return {
     pendingPrintJobCount: await count("print_jobs WHERE status IN ('pending', 'retrying')"),

@@ -28,7 +28,7 @@ export function DeviceRow({ device, branches, busy, onEdit, onRevoke }: DeviceRo
     device.branchName ?? (branchId ? (branchNameOf(branches, branchId) ?? "Sucursal") : "Sin sucursal");
   return (
     <ListRow
-      icon="phone"
+      icon="device"
       tone={status === "active" ? "accent" : "neutral"}
       accessibilityLabel={device.deviceName}
       title={device.deviceName}

@@ -48,7 +48,7 @@ export function EmployeeCard({ employee, branches, busy, ...on }: EmployeeCardPr
             <Pill>{employee.assignedDeviceCount} disp.</Pill>
             <Pill>Ult. acceso {formatMoment(employee.lastAccessAt)}</Pill>
           </Row>
-          <Row wrap>
+          <Row wrap gap={6}>
             <Button {...button} label="Editar" onPress={on.onEdit} />
             <Button {...button} label="PIN" onPress={on.onResetPin} />
             <Button {...button} label="Parear" disabled={busy || archived} onPress={on.onPair} />

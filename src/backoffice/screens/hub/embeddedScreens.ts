@@ -4,6 +4,9 @@ import type { AdminModuleId } from "#src/identity/rules/roleAccess.ts";
 /** The screen that each module shows in the hub's pane. Each is fetched when it is first chosen. */
 export const EMBEDDED_SCREENS: Partial<Record<AdminModuleId, () => Promise<ComponentType>>> = {
   cash: async () => (await import("#src/checkout/screens/cash/CashAdminScreen.tsx")).CashAdminScreen,
+  menu: async () => (await import("#src/catalog/screens/MenuAdminScreen.tsx")).MenuAdminScreen,
+  "order-recovery": async () =>
+    (await import("../orderRecovery/OrderRecoveryScreen.tsx")).OrderRecoveryScreen,
   stations: async () => (await import("../stations/StationsScreen.tsx")).StationsScreen,
   devices: async () => (await import("../devices/DevicesScreen.tsx")).DevicesScreen,
   employees: async () => (await import("../employees/EmployeesScreen.tsx")).EmployeesScreen,
