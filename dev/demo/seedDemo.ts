@@ -5,6 +5,7 @@ import type { StandInServer } from "../server/standInServer.ts";
 import { seedCustomers } from "./customers.ts";
 import { DEMO, DEMO_STAFF } from "./demoRestaurant.ts";
 import { seedMenu } from "./menu.ts";
+import { seedOnlineOrdering } from "./onlineOrdering.ts";
 import { pointPrintersAt, seedPremises } from "./premises.ts";
 import { seedStaff } from "./staff.ts";
 
@@ -14,6 +15,7 @@ const SEEDS: ((organization: Organization) => void)[] = [
   seedStaff,
   seedMenu,
   seedCustomers,
+  seedOnlineOrdering,
 ];
 
 /**

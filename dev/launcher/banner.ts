@@ -1,4 +1,5 @@
 import { DEMO, DEMO_STAFF } from "../demo/demoRestaurant.ts";
+import { DEMO_ORDERING_PATH } from "../demo/onlineOrdering.ts";
 import type { Admission } from "./desk.ts";
 
 export function banner(device: string, openUrl: string, admission: Admission): string {
@@ -11,6 +12,7 @@ export function banner(device: string, openUrl: string, admission: Admission): s
     "",
     `  Open          ${openUrl}`,
     `  Pairing code  ${admission.pairingCode}  (asked for once, the first time)`,
+    `  Order online  ${new URL(DEMO_ORDERING_PATH, openUrl)}  (as a customer)`,
     `  Server        ${admission.apiUrl}`,
     "",
     "  PINs",

@@ -1,28 +1,38 @@
 import { accountRoutes } from "./routes/account.ts";
+import { cardTerminalRoutes } from "./routes/cardTerminals.ts";
 import { deviceRoutes } from "./routes/devices.ts";
 import { diningRoomRoutes } from "./routes/diningRoom.ts";
 import { employeeRoutes } from "./routes/employees.ts";
 import { mediaRoutes } from "./routes/media.ts";
+import { onlineOrderRoutes } from "./routes/onlineOrders.ts";
 import { pairingRoutes } from "./routes/pairing.ts";
 import { printAgentRoutes } from "./routes/printAgent.ts";
 import { registrationRoutes } from "./routes/registration.ts";
+import { selfInvoiceRoutes } from "./routes/selfInvoice.ts";
 import { staffShiftRoutes } from "./routes/staffShifts.ts";
 import { stationRoutes } from "./routes/stations.ts";
+import { storefrontRoutes } from "./routes/storefront.ts";
 import { supportRoutes } from "./routes/support.ts";
 import { syncRoutes } from "./routes/sync.ts";
+import { tableRequestRoutes } from "./routes/tableRequests.ts";
 
 export const FEATURE_ROUTES = [
   // One line for each file of routes/, in alphabetical order.
   accountRoutes,
+  cardTerminalRoutes,
   deviceRoutes,
   diningRoomRoutes,
   employeeRoutes,
   mediaRoutes,
+  onlineOrderRoutes,
   pairingRoutes,
   printAgentRoutes,
   registrationRoutes,
   staffShiftRoutes,
   stationRoutes,
+  selfInvoiceRoutes,
+  storefrontRoutes,
   supportRoutes,
   syncRoutes,
+  tableRequestRoutes,
 ];

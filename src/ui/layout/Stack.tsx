@@ -3,7 +3,7 @@ import { cx } from "../classNames.ts";
 import styles from "./Stack.module.css";
 
 interface BoxProps extends HTMLAttributes<HTMLElement> {
-  as?: "div" | "section" | "article" | "header" | "nav" | "span";
+  as?: "div" | "section" | "article" | "header" | "li" | "nav" | "span";
   gap?: number;
   padding?: CSSProperties["padding"];
   align?: "start" | "center" | "end" | "baseline" | "stretch";

@@ -1,0 +1,3 @@
+import { PublicOrderingScreen } from "#src/customers/screens/storefront/PublicOrderingScreen.tsx";
+
+export default PublicOrderingScreen;

@@ -1,0 +1,26 @@
+import { KeyValueRow } from "#src/ui/display/Figures.tsx";
+import { IconTile } from "#src/ui/display/IconTile.tsx";
+import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { formatPublicOrderingMoney } from "../../rules/publicOrderingCheckout.ts";
+import type { PublicOrderingCustomerOrder } from "../../rules/storefront.ts";
+import { customerStatusLabel } from "../../rules/storefrontTexts.ts";
+import { TitledCard } from "./parts.tsx";
+
+interface ConfirmationCardProps {
+  restaurantName: string;
+  order: PublicOrderingCustomerOrder;
+}
+
+export function ConfirmationCard({ restaurantName, order }: ConfirmationCardProps) {
+  return (
+    <TitledCard title="Pedido recibido" right={<IconTile name="circleCheck" tone="success" />}>
+      <Text color="ink2">{`${restaurantName} confirmara tu pedido.`}</Text>
+      <KeyValueRow label="Estado" value={customerStatusLabel(order.status)} />
+      <KeyValueRow label="Total" value={formatPublicOrderingMoney(order.totalCents)} strong />
+      <Muted
+        selectable
+        style={{ overflowWrap: "anywhere" }}
+      >{`Codigo de seguimiento: ${order.statusToken}`}</Muted>
+    </TitledCard>
+  );
+}

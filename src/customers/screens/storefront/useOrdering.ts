@@ -1,0 +1,113 @@
+import { useEffect, useState } from "react";
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import { useAction } from "#src/ui/hooks/useAction.ts";
+import {
+  createPublicOrderingCustomerOrder,
+  isAccessRefused,
+  registerPublicOrderingCustomer,
+} from "../../api/publicOrderingClient.ts";
+import { savePublicOrderingCustomerPortalState } from "../../data/publicOrderingPortalState.ts";
+import {
+  contactOf,
+  type PublicOrderingCheckoutDraft,
+  setPublicOrderingLineQuantity,
+} from "../../rules/checkoutDraft.ts";
+import {
+  buildPublicOrderingCustomerOrderInput,
+  calculatePublicOrderingCheckout,
+} from "../../rules/publicOrderingCheckout.ts";
+import { type RegistrationForm, registrationFormOf, toRegistration } from "../../rules/registrationForm.ts";
+import type { PublicOrderingCustomerOrder } from "../../rules/storefront.ts";
+import type { Visit } from "./openVisit.ts";
+import { useOrderHistory } from "./useOrderHistory.ts";
+
+export type Ordering = ReturnType<typeof useOrdering>;
+
+type Message = { text: string; tone: "success" | "danger" };
+
+/** One visit to the storefront, from the first item to the sent order. */
+export function useOrdering(visit: Visit) {
+  const { token, storefront } = visit;
+  const [tab, setTab] = useState<"menu" | "orders">("menu");
+  const [customer, setCustomer] = useState(visit.customer);
+  const [access, setAccess] = useState(visit.access);
+  const [form, setForm] = useState(() => registrationFormOf(visit.customer));
+  const [draft, setDraft] = useState(visit.draft);
+  const [sentOrder, setSentOrder] = useState<PublicOrderingCustomerOrder | null>(null);
+  const [message, setMessage] = useState<Message | null>(null);
+  const history = useOrderHistory(token, access, showFailure);
+  const registering = useAction();
+  const sending = useAction();
+  const checkout = calculatePublicOrderingCheckout(storefront, draft);
+
+  useEffect(() => {
+    savePublicOrderingCustomerPortalState(token, {
+      customer,
+      session: access,
+      draft: sentOrder ? null : draft,
+    });
+  }, [token, customer, access, draft, sentOrder]);
+
+  /** A refused access is dropped, which brings back the registration form; the cart stays. */
+  function showFailure(failure: unknown, fallback: string): void {
+    if (isAccessRefused(failure)) setAccess(null);
+    setMessage({ text: errorMessage(failure, fallback), tone: "danger" });
+  }
+
+  function changeDraft(change: (draft: PublicOrderingCheckoutDraft) => PublicOrderingCheckoutDraft): void {
+    setMessage(null);
+    setDraft(change);
+  }
+
+  function editForm(changes: Partial<RegistrationForm>): void {
+    setMessage(null);
+    setForm((typed) => ({ ...typed, ...changes }));
+  }
+
+  async function register(): Promise<void> {
+    setMessage(null);
+    const registered = await registerPublicOrderingCustomer(token, toRegistration(form, storefront.channel));
+    setCustomer(registered.customer);
+    setAccess(registered.session);
+    setDraft((cart) => ({ ...cart, ...contactOf(registered.customer) }));
+    setMessage({ text: "Registro listo. Ya puedes enviar tu pedido.", tone: "success" });
+  }
+
+  async function send(): Promise<void> {
+    if (!access) throw new Error("Registrate para enviar tu pedido.");
+    if (!checkout.canSubmit) throw new Error(checkout.issues[0] ?? "Revisa tu pedido.");
+    setMessage(null);
+    const input = buildPublicOrderingCustomerOrderInput(storefront, draft);
+    const order = await createPublicOrderingCustomerOrder(token, input, access);
+    history.putFirst(order);
+    setSentOrder(order);
+    setTab("orders");
+  }
+
+  const reporting = (task: () => Promise<void>, fallback: string) => () =>
+    task().catch((failure) => showFailure(failure, fallback));
+
+  return {
+    storefront,
+    tab,
+    setTab,
+    /** Null for a guest, and for a customer who has to register again. */
+    registeredCustomer: access && customer,
+    hasAccess: access !== null,
+    form,
+    editForm,
+    draft,
+    editDraft: (changes: Partial<PublicOrderingCheckoutDraft>) =>
+      changeDraft((cart) => ({ ...cart, ...changes })),
+    setQuantity: (itemId: string, quantity: number) =>
+      changeDraft((cart) => setPublicOrderingLineQuantity(cart, itemId, quantity)),
+    checkout,
+    message,
+    history,
+    sentOrder,
+    isRegistering: registering.busy,
+    register: () => registering.run(reporting(register, "No se pudo completar el registro.")),
+    isSending: sending.busy,
+    send: () => sending.run(reporting(send, "No se pudo enviar el pedido.")),
+  };
+}
