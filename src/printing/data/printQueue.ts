@@ -10,6 +10,14 @@ const DEFAULT_MAX_AGE_MINUTES = 30;
 /** Worded as the partial index of waiting jobs is, or SQLite would not use it. */
 export const IS_WAITING = "IN ('pending', 'retrying')";
 
+/** How one job has fared, which a run over the whole queue does not tell. */
+export function loadPrintJobState(db: SqlHandle, jobId: string) {
+  return db.getFirstAsync<Pick<PrintJobRow, "status" | "last_error">>(
+    "SELECT status, last_error FROM print_jobs WHERE id = ?",
+    jobId,
+  );
+}
+
 export async function markPrintJobRetrying(db: SqlHandle, jobId: string): Promise<void> {
   await db.runAsync(
     "UPDATE print_jobs SET status = 'retrying', attempts = attempts + 1, last_error = NULL WHERE id = ?",

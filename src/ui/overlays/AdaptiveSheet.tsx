@@ -18,8 +18,12 @@ export interface AdaptiveSheetProps {
   title?: string;
   subtitle?: ReactNode;
   icon?: IconName;
+  /** A figure between the title and the X. */
+  headerRight?: ReactNode;
   /** An X beside the title, named "Cerrar". Shown by default when there is no footer. */
   closeButton?: boolean;
+  /** Another name for the X. */
+  closeLabel?: string;
   /** Names a sheet that has no title. */
   accessibilityLabel?: string;
   /** Keeps the focused field above an on-screen keyboard. Content that doesn't fit scrolls either way. */
@@ -80,7 +84,8 @@ function OpenSheet(props: AdaptiveSheetProps) {
   );
 }
 
-function SheetHeader({ title, subtitle, icon, footer, closeButton = !footer, onClose }: AdaptiveSheetProps) {
+function SheetHeader(props: AdaptiveSheetProps) {
+  const { title, subtitle, icon, footer, closeButton = !footer, closeLabel = "Cerrar", onClose } = props;
   return (
     <div className={styles.header}>
       {icon && <IconTile name={icon} size={44} />}
@@ -90,7 +95,8 @@ function SheetHeader({ title, subtitle, icon, footer, closeButton = !footer, onC
         </Display>
         {subtitle && <Muted size={13}>{subtitle}</Muted>}
       </Stack>
-      {closeButton && <IconButton icon="close" accessibilityLabel="Cerrar" onPress={onClose} />}
+      {props.headerRight}
+      {closeButton && <IconButton icon="close" accessibilityLabel={closeLabel} onPress={onClose} />}
     </div>
   );
 }

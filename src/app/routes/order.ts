@@ -1,0 +1,3 @@
+import { OrderScreen } from "#src/orders/screens/order/OrderScreen.tsx";
+
+export default OrderScreen;

@@ -1,0 +1,53 @@
+import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
+import { offersChoices, type ProductProfile } from "#src/catalog/rules/productProfile.ts";
+import { createLock } from "#src/lib/createLock.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import type { OrderDetails } from "../rules/orderRecords.ts";
+import { isOpenOrderStatus } from "../rules/orderVocabulary.ts";
+import { type AddMenuItemInput, addMenuItemToOrder } from "./addMenuItem.ts";
+import { loadOrderDetails } from "./orderDetails.ts";
+
+export type ProductToAdd = Omit<AddMenuItemInput, "orderId" | "tableId">;
+
+export type CurrentOrder = ReturnType<typeof createCurrentOrder>;
+
+/**
+ * Follows the order that a screen is capturing. Its steps run one after another, so that two quick
+ * taps on a new capture share the order which the first one opens. A paid or cancelled order is
+ * forgotten once it has been loaded: the next product starts a new one.
+ */
+export function createCurrentOrder(start: { orderId?: string | null; tableId?: string | null }) {
+  const { tableId } = start;
+  const inTurn = createLock();
+  let orderId = start.orderId || null;
+
+  async function addNow(db: LocalDatabase, product: ProductToAdd): Promise<void> {
+    orderId = await addMenuItemToOrder(db, { ...product, tableId, orderId });
+  }
+
+  return {
+    id: () => orderId,
+
+    /** The followed order; without one, `fallbackId`'s, or else the table's open order. */
+    load: (db: LocalDatabase, fallbackId?: string): Promise<OrderDetails | null> =>
+      inTurn(async () => {
+        const details = await loadOrderDetails(db, { orderId: orderId ?? fallbackId, tableId });
+        if (details) orderId = isOpenOrderStatus(details.order.status) ? details.order.id : null;
+        return details;
+      }),
+
+    add: (db: LocalDatabase, product: ProductToAdd) => inTurn(() => addNow(db, product)),
+
+    /** Adds the product, unless it has choices to make: then its profile is given instead. */
+    addUnlessConfigurable: (db: LocalDatabase, product: ProductToAdd): Promise<ProductProfile | null> =>
+      inTurn(async () => {
+        const profile = await loadProductProfile(db, product.menuItemId);
+        if (offersChoices(profile)) return profile;
+        await addNow(db, product);
+        return null;
+      }),
+
+    /** Runs `work` once the products tapped before it are in the order. */
+    afterAdditions: inTurn,
+  };
+}

@@ -1,0 +1,62 @@
+import type { Role } from "#src/identity/rules/roles.ts";
+import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
+import type { OrderDetails } from "../orderRecords.ts";
+import { canChargeOrderLines } from "../orderStatusRules.ts";
+import { isActiveLine, type OrderLineStatus, type ServiceType } from "../orderVocabulary.ts";
+import { canChargeTakeoutOrder, canModifyTakeoutOrder } from "../takeoutOrderRules.ts";
+
+/** What the route says about the order to capture. */
+export type CaptureParams = { tableId?: string; serviceType?: string };
+
+/** Why no product may be added: the role only charges tables, or the order to go is closed. */
+export type CaptureBlock = "charge_only" | "order_closed";
+
+export function isToGo(serviceType: string | undefined): serviceType is "takeout" | "delivery" {
+  return serviceType === "takeout" || serviceType === "delivery";
+}
+
+export function resolveCaptureServiceType({ tableId, serviceType }: CaptureParams): ServiceType {
+  if (isToGo(serviceType)) return serviceType;
+  return tableId ? "table" : "takeout";
+}
+
+export function resolveCapturePermissions(
+  params: CaptureParams,
+  details: OrderDetails | null,
+  role: Role | undefined,
+): { block: CaptureBlock | null; canCharge: boolean } {
+  const toGo = isToGo(params.serviceType) || isToGo(details?.order.service_type);
+  const canCharge =
+    details !== null &&
+    canChargeOrderLines(details.lines, resolveCaptureServiceType(params)) &&
+    (!toGo || canChargeTakeoutOrder(details.order.status));
+
+  if (!toGo && role && !canEnterDineInOrders(role)) return { block: "charge_only", canCharge };
+  const isClosed = toGo && details !== null && !canModifyTakeoutOrder(details.order.status);
+  return { block: isClosed ? "order_closed" : null, canCharge };
+}
+
+export function orderScreenTitle(params: CaptureParams, table: { number: string; seats: number } | null) {
+  if (params.serviceType === "delivery") return "Delivery";
+  if (params.serviceType === "takeout") return "Para llevar";
+  return table ? `Mesa ${table.number} · ${table.seats} pers.` : "Orden";
+}
+
+export function activeLinesOf(details: OrderDetails | null) {
+  return details?.lines.filter(isActiveLine) ?? [];
+}
+
+export function getOrderActionBarStatus(statuses: readonly OrderLineStatus[]): {
+  label: string;
+  tone: "success" | "warning";
+} {
+  const isCooked =
+    statuses.length > 0 && statuses.every((status) => status === "served" || status === "ready");
+  if (!isCooked) return { label: "En cocina", tone: "warning" };
+  return { label: statuses.includes("ready") ? "Lista" : "Servida", tone: "success" };
+}
+
+export function unsentDraftMessage(count: number): string {
+  const dishes = count === 1 ? "1 platillo" : `${count} platillos`;
+  return `Hay ${dishes} sin enviar a cocina. ¿Salir sin enviar?`;
+}

@@ -1,0 +1,34 @@
+import type { ReactNode } from "react";
+import { Spinner } from "#src/ui/display/Spinner.tsx";
+import { Display, Muted } from "#src/ui/display/Text.tsx";
+import { BackChip } from "#src/ui/headers/HeaderButtons.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
+import { goBackOr, router } from "#src/ui/navigation/router.ts";
+import styles from "./OrderScreen.module.css";
+
+interface OrderHeaderProps {
+  title: string;
+  toGo: boolean;
+  busy: boolean;
+  guestChip: ReactNode;
+}
+
+export function OrderHeader({ title, toGo, busy, guestChip }: OrderHeaderProps) {
+  const back = () => goBackOr(router, toGo ? "/(tabs)/pedidos" : "/(tabs)/tables");
+  return (
+    <Row as="header" wrap gap={8} justify="between">
+      <Row gap={14}>
+        <BackChip label={toGo ? "Pedidos" : "Mesas"} onPress={back} />
+        <Display as="h1" lines={1}>
+          {title}
+        </Display>
+        <span className={styles.activity}>{busy && <Spinner color="accent" />}</span>
+      </Row>
+      <Row>
+        <Muted size={13}>Captura de la cuenta</Muted>
+        {guestChip && <Muted aria-hidden>·</Muted>}
+        {guestChip}
+      </Row>
+    </Row>
+  );
+}

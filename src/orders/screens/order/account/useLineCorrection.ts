@@ -1,0 +1,53 @@
+import { useState } from "react";
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { correctOrderLine } from "../../../data/lineCorrection.ts";
+import { loadLineCorrectionOptions } from "../../../data/lineCorrectionOptions.ts";
+import type { LineCorrectionOptions, LineCorrectionResult } from "../../../rules/lineCorrectionRules.ts";
+import { type CorrectionDraft, correctionAmount } from "../../../rules/order/correctionDraft.ts";
+import { printKitchenNotice } from "./accountPrinting.ts";
+import { linePinTexts, type OrderAccount } from "./useOrderAccount.ts";
+
+export function useLineCorrection({ load, busy, authorization, setMessage }: OrderAccount) {
+  const [options, setOptions] = useState<LineCorrectionOptions | null>(null);
+
+  async function open({ id }: { id: string }): Promise<void> {
+    try {
+      const loaded = await loadLineCorrectionOptions(await getLocalDatabase(), id);
+      if (loaded.blockedReason) setMessage(loaded.blockedReason);
+      else setOptions(loaded);
+    } catch (error) {
+      setMessage(errorMessage(error, "No se pudo abrir la correccion."));
+    }
+  }
+
+  /** A refusal rejects, for the correction sheet to show. */
+  async function save(line: LineCorrectionOptions, draft: CorrectionDraft): Promise<void> {
+    if (!draft.reason.trim()) throw new Error("Escribe el motivo de la correccion.");
+    await busy.during(`correct:${line.lineId}`, async () => {
+      let result: LineCorrectionResult | undefined;
+      await authorization.run(
+        {
+          action: "order.line.correct",
+          amount: correctionAmount(line, draft),
+          ...linePinTexts(line.productName),
+        },
+        async (db, authorizedByUserId) => {
+          result = await correctOrderLine(db, { ...draft, lineId: line.lineId, authorizedByUserId });
+        },
+      );
+      if (result) await report(result);
+    });
+  }
+
+  async function report({ summary, requiresKitchenReprint }: LineCorrectionResult): Promise<void> {
+    setOptions(null);
+    await load.loadAll();
+    const printed = requiresKitchenReprint
+      ? await printKitchenNotice(await getLocalDatabase(), "CAMBIO")
+      : "";
+    setMessage(`Linea corregida: ${summary}.${printed}`);
+  }
+
+  return { options, open, save, close: () => setOptions(null) };
+}

@@ -1,0 +1,53 @@
+import { useState } from "react";
+import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { BusyKeys } from "../useBusyKeys.ts";
+import type { OrderLoad } from "../useOrderLoad.ts";
+
+export type OrderAccount = ReturnType<typeof useOrderAccount>;
+
+/** What the account sheet shares with the flows that start in it: its message and its PIN prompt. */
+export function useOrderAccount(load: OrderLoad, busy: BusyKeys) {
+  const [isOpen, setOpen] = useState(false);
+  const [message, setMessage] = useState("");
+  const authorization = useSensitiveAction();
+
+  function show(open: boolean): void {
+    setOpen(open);
+    setMessage("");
+  }
+
+  /** Runs one of the sheet's actions; a failure becomes its message. */
+  function run(busyKey: string, fallbackError: string, task: (db: LocalDatabase) => Promise<unknown>) {
+    setMessage("");
+    return busy.during(busyKey, async () => {
+      try {
+        await task(await getLocalDatabase());
+      } catch (error) {
+        setMessage(errorMessage(error, fallbackError));
+      }
+    });
+  }
+
+  return {
+    load,
+    busy,
+    authorization,
+    isOpen,
+    open: () => show(true),
+    close: () => show(false),
+    message,
+    setMessage,
+    run,
+  };
+}
+
+/** The PIN prompt of a cancellation, which a correction shares. */
+export function linePinTexts(productName: string) {
+  return {
+    title: "Autorizar cancelación",
+    description: `Ingresa el PIN de un gerente, administrador o propietario para cancelar ${productName}.`,
+  };
+}

@@ -1,0 +1,120 @@
+import { useState } from "react";
+import type { ProductProfile } from "#src/catalog/rules/productProfile.ts";
+import { MXN } from "#src/lib/money.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { useAction } from "#src/ui/hooks/useAction.ts";
+import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
+import type { SelectionGroupRule } from "../../../rules/modifierRules.ts";
+import {
+  activeComboGroups,
+  activeModifierGroups,
+  type ItemChoices,
+  type ItemPicks,
+  NO_PICKS,
+  priceOfPicks,
+  requireItemChoices,
+  togglePick,
+} from "../../../rules/order/itemPicks.ts";
+import { OptionRow } from "../OptionRow.tsx";
+import { ADD_FAILED } from "./useProductPress.ts";
+
+interface ItemConfigurationSheetProps {
+  profile: ProductProfile;
+  /** A rejection is shown in the sheet, which keeps its picks. */
+  onConfirm(profile: ProductProfile, choices: ItemChoices, notes: string): Promise<unknown>;
+  onClose(): unknown;
+}
+
+/** The modifiers, combo options and note of one product. It starts empty each time it is mounted. */
+export function ItemConfigurationSheet({ profile, onConfirm, onClose }: ItemConfigurationSheetProps) {
+  const [picks, setPicks] = useState(NO_PICKS);
+  const [notes, setNotes] = useState("");
+  const { run, busy, error, setError } = useAction();
+
+  const confirm = () =>
+    run(() => onConfirm(profile, requireItemChoices(profile, picks), notes), { fallbackError: ADD_FAILED });
+
+  const pickingIn = (kind: keyof ItemPicks, group: SelectionGroupRule) => ({
+    picked: picks[kind][group.id] ?? [],
+    onToggle(optionId: string) {
+      setError(null);
+      setPicks({ ...picks, [kind]: togglePick(picks[kind], group, optionId) });
+    },
+  });
+
+  return (
+    <AdaptiveSheet
+      scroll
+      closeButton
+      dismissable={false}
+      title={profile.item.name}
+      subtitle={
+        <Mono size={18} weight={700} color="brandTx">
+          {MXN(priceOfPicks(profile, picks))}
+        </Mono>
+      }
+      footer={
+        <>
+          <Notice tone="danger">{error && <Text style={{ whiteSpace: "pre-line" }}>{error}</Text>}</Notice>
+          <Button submit full icon="plus" label="Agregar a la orden" busy={busy} />
+        </>
+      }
+      onSubmit={confirm}
+      onClose={onClose}
+    >
+      {activeModifierGroups(profile).map((group) => (
+        <ChoiceGroup
+          key={group.id}
+          group={group}
+          priceOf={(option) => option.priceDelta}
+          {...pickingIn("modifiers", group)}
+        />
+      ))}
+      {activeComboGroups(profile).map((group) => (
+        <ChoiceGroup
+          key={group.id}
+          group={group}
+          priceOf={(option) => option.extraPrice}
+          {...pickingIn("combo", group)}
+        />
+      ))}
+      <TextField
+        multiline
+        label="Nota para cocina"
+        placeholder="Ej. Sin cebolla, poco picante"
+        value={notes}
+        onChangeText={setNotes}
+      />
+    </AdaptiveSheet>
+  );
+}
+
+interface ChoiceGroupProps<Option> {
+  group: SelectionGroupRule & { options: Option[] };
+  picked: readonly string[];
+  priceOf(option: Option): number;
+  onToggle(optionId: string): unknown;
+}
+
+function ChoiceGroup<Option extends { id: string; name: string }>(props: ChoiceGroupProps<Option>) {
+  const { group, picked, priceOf, onToggle } = props;
+  const minimum = group.minSelected > 0 ? `Elige ${group.minSelected}` : "Opcional";
+  return (
+    <Section title={group.name} gap={6} right={<Muted>{`${minimum} - max ${group.maxSelected}`}</Muted>}>
+      {group.options.map((option) => (
+        <OptionRow
+          key={option.id}
+          kind={group.maxSelected <= 1 ? "radio" : "checkbox"}
+          name={option.name}
+          priceText={priceOf(option) > 0 ? `+${MXN(priceOf(option))}` : "Incluido"}
+          picked={picked.includes(option.id)}
+          onPress={() => onToggle(option.id)}
+        />
+      ))}
+    </Section>
+  );
+}

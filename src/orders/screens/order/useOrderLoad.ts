@@ -1,0 +1,80 @@
+import { useCallback, useMemo, useState } from "react";
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { WorkspaceTable } from "#src/store/rules/workspace.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
+import { type CurrentOrder, createCurrentOrder } from "../../data/currentOrder.ts";
+import { loadPosMenuCatalog } from "../../data/menuCatalog.ts";
+import type { OrderDetails } from "../../rules/orderRecords.ts";
+import type { PosMenuCatalog } from "../../rules/posMenuCatalog.ts";
+
+type OrderScreenState =
+  | { status: "loading" }
+  | { status: "empty" }
+  | { status: "error"; error: string }
+  | { status: "ready"; catalog: PosMenuCatalog; order: OrderDetails | null; table: WorkspaceTable | null };
+
+type OrderAddress = { orderId?: string; tableId?: string };
+
+export type OrderLoad = ReturnType<typeof useOrderLoad>;
+
+const REFRESH_MS = 20_000;
+const LOAD_FAILED = "No se pudo cargar la orden.";
+
+/** The menu, the table and the order, kept fresh while the screen has the focus. Its loads never reject. */
+export function useOrderLoad({ orderId, tableId }: OrderAddress) {
+  const [state, setState] = useState<OrderScreenState>({ status: "loading" });
+  const current = useMemo(() => createCurrentOrder({ orderId, tableId }), [orderId, tableId]);
+
+  /** Puts the error panel in place of the menu, until the next load. */
+  function fail(error: unknown, fallback: string): void {
+    setState({ status: "error", error: errorMessage(error, fallback) });
+  }
+
+  const loadAll = useStableCallback(async () => {
+    if (!getCurrentLocalSession()) return;
+    try {
+      setState(await loadScreen(current, { orderId, tableId }));
+    } catch (error) {
+      fail(error, LOAD_FAILED);
+    }
+  });
+
+  /** Leaves the menu as it is, so that its cards are not drawn again. */
+  const reloadOrder = useStableCallback(async () => {
+    if (!getCurrentLocalSession()) return;
+    if (state.status !== "ready" || !current.id()) return loadAll();
+    try {
+      const order = await current.load(await getLocalDatabase());
+      setState((last) => (last.status === "ready" ? { ...last, order } : last));
+    } catch (error) {
+      fail(error, LOAD_FAILED);
+    }
+  });
+
+  useFocusEffect(
+    useCallback(() => {
+      void loadAll();
+      const timer = setInterval(reloadOrder, REFRESH_MS);
+      return () => clearInterval(timer);
+    }, [current, loadAll, reloadOrder]),
+  );
+
+  const { order = null, table = null } = state.status === "ready" ? state : {};
+  return { state, order, table, current, loadAll, reloadOrder, fail };
+}
+
+async function loadScreen(
+  current: CurrentOrder,
+  { orderId, tableId }: OrderAddress,
+): Promise<OrderScreenState> {
+  const db = await getLocalDatabase();
+  const workspace = await loadLocalWorkspace(db);
+  const catalog = workspace && (await loadPosMenuCatalog(db, { workspace }));
+  if (!workspace || !catalog) return { status: "empty" };
+  const table = workspace.tables.find(({ id }) => id === tableId) ?? null;
+  return { status: "ready", catalog, table, order: await current.load(db, orderId) };
+}
