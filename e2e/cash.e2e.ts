@@ -112,7 +112,7 @@ test("the gate holds until yesterday's shift is counted and rolled over", async 
   await press(page, "Hacer corte ahora");
   await expect(figure(page, "Efectivo esperado (todos los días)")).toHaveText("$1,000");
   await countCash(page, "990");
-  await press(page, "Caja", "Más");
+  await press(page, "Volver a Caja", "Volver a Más");
   await press(page.getByRole("alertdialog", { name: "Corte sin terminar" }), "Salir sin corte");
   await expect(gate(page)).toBeVisible();
 
@@ -120,7 +120,7 @@ test("the gate holds until yesterday's shift is counted and rolled over", async 
   await countCash(page, "990.50");
   await press(page, "Cerrar y traspasar");
   await expectText(page, "Corte cerrado. El turno de hoy quedó abierto con el efectivo contado como fondo.");
-  await press(page, "Caja", "Más");
+  await press(page, "Volver a Caja", "Volver a Más");
   await expect(tabBar(page)).toBeVisible();
   expect(await shiftsOf(device)).toMatchObject([
     { status: "closed", difference: -950 },

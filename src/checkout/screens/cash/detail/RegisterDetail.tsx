@@ -1,11 +1,12 @@
 import { formatDateTime, nowIso } from "#src/lib/dates.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { TabPill } from "#src/ui/controls/Chip.tsx";
-import { ListCard } from "#src/ui/display/Card.tsx";
-import { ListRow } from "#src/ui/display/ListRow.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
+import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
-import { Row } from "#src/ui/layout/Stack.tsx";
+import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { CASH_TABS, getCashRegisterScopedShifts, hasStaleShift } from "../../../rules/cash/cashAdminView.ts";
 import type { CashAdminRegister, SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
 import { OpenStatePill } from "../OpenStatePill.tsx";
@@ -64,15 +65,19 @@ function RegisterHeading({ cash, register }: Omit<DetailProps, "shifts">) {
     />
   );
   return (
-    <ListCard>
-      <ListRow
-        icon="cash"
-        title={register.name}
-        subtitle={register.branchName}
-        right={<OpenStatePill open={open} />}
-        actions={action}
-      />
-    </ListCard>
+    <Card>
+      <Row wrap gap={12}>
+        <IconTile name="cash" />
+        <Stack gap={0} style={{ flex: "1 1 140px" }}>
+          <Text size={15} weight={700}>
+            {register.name}
+          </Text>
+          <Muted>{register.branchName}</Muted>
+        </Stack>
+        <OpenStatePill open={open} />
+        {action}
+      </Row>
+    </Card>
   );
 }
 
