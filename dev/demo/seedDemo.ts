@@ -7,7 +7,9 @@ import { DEMO, DEMO_STAFF } from "./demoRestaurant.ts";
 import { seedMenu } from "./menu.ts";
 import { seedOnlineOrdering } from "./onlineOrdering.ts";
 import { pointPrintersAt, seedPremises } from "./premises.ts";
+import { seedSpending } from "./spending.ts";
 import { seedStaff } from "./staff.ts";
+import { seedStoreroom } from "./storeroom.ts";
 
 const SEEDS: ((organization: Organization) => void)[] = [
   // Each may rely on those above it.
@@ -15,6 +17,8 @@ const SEEDS: ((organization: Organization) => void)[] = [
   seedStaff,
   seedMenu,
   seedCustomers,
+  seedStoreroom,
+  seedSpending,
   seedOnlineOrdering,
 ];
 

@@ -1,5 +1,6 @@
 import { parseTypedAmount } from "#src/lib/money.ts";
 import { roundHalfUp, signedWhole } from "#src/lib/numbers.ts";
+import { readPlainNumber } from "./typedNumbers.ts";
 
 export const INVENTORY_MOVEMENT_TYPES = [
   "opening_stock",
@@ -16,12 +17,10 @@ export type InventoryMovementType = (typeof INVENTORY_MOVEMENT_TYPES)[number];
 
 const OUTGOING_TYPES: readonly InventoryMovementType[] = ["waste", "sale", "transfer_out"];
 const QUANTITY_SCALE = 10_000;
-const DECIMAL_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 
 /** Stock keeps four decimals. What is not plainly a number is 0, "1,5" included. */
 export function normalizeQuantity(value: number | string): number {
-  if (typeof value === "string")
-    return DECIMAL_NUMBER.test(value.trim()) ? normalizeQuantity(Number(value)) : 0;
+  if (typeof value === "string") return normalizeQuantity(readPlainNumber(value) ?? 0);
   return signedWhole(value * QUANTITY_SCALE) / QUANTITY_SCALE;
 }
 

@@ -8,6 +8,7 @@ export const INVALID_QUANTITY_MESSAGE = "Captura una cantidad valida.";
 const MAX_QUANTITY = 99_999_999.9999;
 const MONEY_TEXT = /^\d+([.,]\d{1,2})?$/;
 const QUANTITY_TEXT = /^-?\d+([.,]\d{1,4})?$/;
+const PLAIN_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 
 interface QuantityOptions {
   allowNegative?: boolean;
@@ -49,9 +50,9 @@ export function roundCents(product: number): number {
   return roundHalfUp(Number(product.toPrecision(15)));
 }
 
-/** Stock quantities keep four decimals. */
-export function roundQuantity(quantity: number): number {
-  return roundHalfUp(quantity * 10_000) / 10_000;
+/** A number as it is plainly written, with a point and perhaps an exponent; null for anything else. */
+export function readPlainNumber(text: string): number | null {
+  return PLAIN_NUMBER.test(text.trim()) && Number.isFinite(Number(text)) ? Number(text) : null;
 }
 
 function decimalOf(text: string): number {

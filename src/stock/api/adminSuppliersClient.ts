@@ -1,0 +1,84 @@
+import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
+import { type AdminPage, adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { withListQuery } from "#src/store/api/listQuery.ts";
+import type { PurchaseArticle } from "../rules/inventory/adminInventoryRecords.ts";
+import type {
+  AdminSupplierInput,
+  AdminSupplierPurchaseInput,
+  AdminSupplierStatus,
+} from "../rules/suppliers/adminSupplierRecords.ts";
+import { article } from "./inventoryReaders.ts";
+import { type ListRequest, listPath, recordPath } from "./stockRequests.ts";
+import { purchase, supplier, supplierDetail } from "./supplierReaders.ts";
+
+const SUPPLIERS = "/v1/admin/proveedores";
+const PURCHASES = `${SUPPLIERS}/compras`;
+const ALL_ACTIVE = { status: "active", pageSize: 100 };
+const MAX_PAGE_REQUESTS = 100;
+
+export function listAdminSuppliers({ params, ...options }: ListRequest = {}) {
+  return readAdminApi(adminPage(supplier), { ...options, path: listPath(SUPPLIERS, params) });
+}
+
+export function getAdminSupplierDetail(id: string, options?: AdminApiOptions) {
+  return readAdminApi(supplierDetail, { ...options, path: recordPath(SUPPLIERS, id) });
+}
+
+export function createAdminSupplier(body: AdminSupplierInput, options?: AdminApiOptions) {
+  return readAdminApi(supplier, { ...options, path: SUPPLIERS, method: "POST", body });
+}
+
+export function updateAdminSupplier(
+  id: string,
+  body: Partial<AdminSupplierInput>,
+  options?: AdminApiOptions,
+) {
+  return readAdminApi(supplier, { ...options, path: recordPath(SUPPLIERS, id), method: "PATCH", body });
+}
+
+export function setAdminSupplierStatus(id: string, status: AdminSupplierStatus, options?: AdminApiOptions) {
+  return updateAdminSupplier(id, { status }, options);
+}
+
+export function receiveAdminSupplierPurchase(body: AdminSupplierPurchaseInput, options?: AdminApiOptions) {
+  return readAdminApi(purchase, { ...options, path: PURCHASES, method: "POST", body });
+}
+
+export function cancelAdminSupplierPurchase(id: string, options?: AdminApiOptions) {
+  return readAdminApi(purchase, {
+    ...options,
+    path: `${recordPath(PURCHASES, id)}/cancelar`,
+    method: "POST",
+  });
+}
+
+/** Every active article. */
+export function listAdminSupplierPurchaseIngredients(
+  options?: AdminApiOptions,
+): Promise<AdminPage<PurchaseArticle>> {
+  return gatherPages((page) => {
+    const path = withListQuery("/v1/admin/inventario", { ...ALL_ACTIVE, page });
+    return readAdminApi(adminPage(article), { ...options, path });
+  });
+}
+
+/** Every active supplier. */
+export function listAdminSupplierPurchaseSuppliers(options?: AdminApiOptions) {
+  return gatherPages((page) => listAdminSuppliers({ ...options, params: { ...ALL_ACTIVE, page } }));
+}
+
+/** An item that slides onto the next page while the list is being read is kept once. */
+async function gatherPages<Item extends { id: string }>(
+  fetchPage: (page: number) => Promise<AdminPage<Item>>,
+): Promise<AdminPage<Item>> {
+  const gathered = new Map<string, Item>();
+  // Zero is never sent: the first request leaves the page to the server.
+  let requested = 0;
+  for (let requests = 1; ; requests += 1) {
+    const { items, meta } = await fetchPage(requested);
+    for (const item of items) if (!gathered.has(item.id)) gathered.set(item.id, item);
+    if (!meta.hasNextPage || requests === MAX_PAGE_REQUESTS) return { items: [...gathered.values()], meta };
+    if (meta.page + 1 <= requested) throw new Error("El backend no avanzo la paginacion de compras.");
+    requested = meta.page + 1;
+  }
+}

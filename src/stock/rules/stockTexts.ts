@@ -1,0 +1,25 @@
+import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
+
+export const ALL_BRANCHES_LABEL = "Todas las sucursales";
+
+const QUANTITY = new Intl.NumberFormat("es-MX", { maximumFractionDigits: 3 });
+
+export function formatQuantity(quantity: number): string {
+  return QUANTITY.format(quantity);
+}
+
+/** Where a supplier, a purchase or an expense belongs. */
+export function branchLabel(
+  branches: readonly { id: string; name: string }[],
+  branchId: string | null,
+): string {
+  return branchId ? (branchNameOf(branches, branchId) ?? "Sucursal") : ALL_BRANCHES_LABEL;
+}
+
+export function isLongerThan(text: string, maxLength: number): boolean {
+  return text.trim().length > maxLength;
+}
+
+export function nameMatches(name: string, search: string): boolean {
+  return name.toLowerCase().includes(search.trim().toLowerCase());
+}
