@@ -15,6 +15,7 @@ export const routeTable: RouteTable = {
   "/admin-order-recovery": () => import("./routes/admin-order-recovery.ts"),
   "/admin-cash": () => import("./routes/admin-cash.ts"),
   "/(tabs)/tables": () => import("./routes/tabs/tables.ts"),
+  "/(tabs)/kds": () => import("./routes/tabs/kds.ts"),
   "/(tabs)/more": () => import("./routes/tabs/more.ts"),
   "/admin-devices": () => import("./routes/admin-devices.ts"),
   "/admin-employees": () => import("./routes/admin-employees.ts"),

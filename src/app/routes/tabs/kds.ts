@@ -1,0 +1,3 @@
+import { KitchenDisplayScreen } from "#src/orders/screens/kitchen/KitchenDisplayScreen.tsx";
+
+export default KitchenDisplayScreen;

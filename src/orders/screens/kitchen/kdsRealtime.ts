@@ -1,0 +1,20 @@
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { pullMaterializedRecords } from "#src/sync/data/materializedPull.ts";
+
+type KdsRealtimeStatus =
+  | { status: "online"; restoredRecords: number }
+  | { status: "offline"; reason: "missing_session" | "backend_error"; restoredRecords: 0 };
+
+/** Brings in the orders and tickets that other devices have changed. Never rejects. */
+export async function refreshKdsRealtimeFromBackend(db: LocalDatabase): Promise<KdsRealtimeStatus> {
+  const session = await waitForCurrentBackendSession();
+  if (!session) return { status: "offline", reason: "missing_session", restoredRecords: 0 };
+  try {
+    const aggregateTypes = ["order", "kitchen_ticket"];
+    const restoredRecords = await pullMaterializedRecords(db, session, { scope: "kds", aggregateTypes });
+    return { status: "online", restoredRecords };
+  } catch {
+    return { status: "offline", reason: "backend_error", restoredRecords: 0 };
+  }
+}

@@ -1,0 +1,36 @@
+import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { KDS_GRID_GAP, resolveKdsColumns } from "#src/ui/layout/metrics.ts";
+import { Grid } from "#src/ui/layout/Stack.tsx";
+import { useWindowSize } from "#src/ui/layout/viewport.ts";
+import type { KdsTicket } from "../../../rules/kdsTickets.ts";
+import { animateCardChanges, type CardPlaces, measureCards } from "./cardMotion.ts";
+
+interface KdsTicketGridProps {
+  tickets: readonly KdsTicket[];
+  children(ticket: KdsTicket): ReactNode;
+}
+
+export function KdsTicketGrid({ tickets, children: renderCard }: KdsTicketGridProps) {
+  const columns = resolveKdsColumns(useWindowSize().width);
+  const board = useRef<HTMLDivElement>(null);
+  const places = useRef<CardPlaces>(new Map());
+
+  useLayoutEffect(() => {
+    if (!board.current) return;
+    const before = places.current;
+    places.current = measureCards(board.current.querySelectorAll<HTMLElement>("[data-card]"));
+    animateCardChanges(board.current, before, places.current);
+  });
+
+  return (
+    <div ref={board} style={{ position: "relative", overflowX: "clip" }}>
+      <Grid columns={columns} gap={KDS_GRID_GAP} align="start">
+        {tickets.map((ticket) => (
+          <div key={ticket.id} data-card>
+            {renderCard(ticket)}
+          </div>
+        ))}
+      </Grid>
+    </div>
+  );
+}
