@@ -126,6 +126,38 @@ test("a new cook pairs a device, changes his PIN and gets his station; revoking 
   expect(await bar.sql("SELECT id FROM users")).toEqual([]);
 });
 
+test("a manager resets a PIN, archives an employee and issues a device's code", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const waiter = card(page, DEMO_STAFF.server.name);
+  await signInAs(device, server, "manager");
+  await openModule(page, "Empleados");
+  await press(waiter, "PIN");
+  await page.getByLabel("Nuevo PIN").fill("24a6802");
+  await press(page, "Guardar PIN");
+  await expect(page.getByText("Los PINs no coinciden.")).toBeVisible();
+  await page.getByLabel("Confirmar PIN").fill("246802");
+  await press(page, "Guardar PIN");
+  await expect(sheet(page, "PIN actualizado")).toContainText("246802");
+  await press(page, "Listo");
+  await expect(waiter).toContainText("PIN temporal");
+
+  await press(waiter, "Archivar");
+  await press(question(page), "Archivar");
+  await expect(page.getByText("Empleado Diego Salas archivado.")).toBeVisible();
+  await expect(waiter.getByRole("button", { name: "Parear" })).toBeDisabled();
+
+  const code = page.getByText(/^[A-Z2-9]{3}-[A-Z2-9]{3}$/);
+  await press(page, "Dispositivos", "Nuevo");
+  await field(page, "Nombre del dispositivo").fill("Barra");
+  await press(page, "Generar");
+  await expect(code).toBeVisible();
+  await press(page, "iOS");
+  await expect(code).toHaveCount(0);
+});
+
 test("a slow reply or page for an earlier filter never replaces the current list", async ({
   device,
   server,
@@ -263,9 +295,24 @@ test("with the server failing, the sync screen shows what failed and exports no 
 }) => {
   const { page } = device;
   const problems = page.getByRole("region", { name: "Problemas locales" });
+  server.organization(DEMO.organizationId).sync.conflicts.push({
+    id: "conflict_1",
+    organizationId: DEMO.organizationId,
+    branchId: DEMO.branchId,
+    syncEventId: null,
+    aggregateType: "cash_shift",
+    aggregateId: "shift_1",
+    reason: "cash_register_already_open",
+    status: "open",
+    payload: {},
+    createdAt: "2026-01-01T00:00:00.000Z",
+    resolvedAt: null,
+  });
   await signInAs(device, server, "owner");
   await openModule(page, "Sincronización");
-  await expect(page.getByText("Estado en la nube")).toBeVisible();
+  await press(card(page, "cash_register_already_open"), "Ignorar");
+  await expect(page.getByText("Conflicto remoto ignorado.")).toBeVisible();
+  await expect(page.getByText("Sin conflictos en la nube.")).toBeVisible();
 
   const message = "Falla para lupita@example.mx con Bearer abc.123";
   server.faults.fail(/\/v1\/sync\//, { message, times: Infinity });

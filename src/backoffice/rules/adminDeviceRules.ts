@@ -1,11 +1,11 @@
 import { isManagerRole } from "#src/identity/rules/roles.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 
-export const ADMIN_DEVICE_PLATFORMS = ["ios", "android", "web", "windows", "unknown"] as const;
+const ADMIN_DEVICE_PLATFORMS = ["ios", "android", "web", "windows", "unknown"] as const;
 export type AdminDevicePlatform = (typeof ADMIN_DEVICE_PLATFORMS)[number];
 
 /** What a list says of a device. */
-export const ADMIN_DEVICE_SUMMARY_STATUSES = ["active", "disabled", "revoked"] as const;
+const ADMIN_DEVICE_SUMMARY_STATUSES = ["active", "disabled", "revoked"] as const;
 export type AdminDeviceSummaryStatus = (typeof ADMIN_DEVICE_SUMMARY_STATUSES)[number];
 
 /** What an administrator may set. */

@@ -3,7 +3,7 @@ import { countText } from "#src/lib/countText.ts";
 export type StationKind = "kitchen" | "bar";
 
 /** What points to a station. */
-export interface StationUsage {
+interface StationUsage {
   menuItemCount: number;
   printerCount: number;
 }
