@@ -1,0 +1,3 @@
+import { TablesScreen } from "#src/orders/screens/floor/TablesScreen.tsx";
+
+export default TablesScreen;

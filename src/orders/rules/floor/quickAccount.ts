@@ -1,0 +1,36 @@
+import { countActiveUnits, countDraftUnits } from "../lineUnits.ts";
+import { activeLinesOf } from "../order/orderCapture.ts";
+import type { OrderDetails, OrderLine } from "../orderRecords.ts";
+import { canChargeOrderLines, getChargeBlockedByServiceReason } from "../orderStatusRules.ts";
+
+type Line = Pick<OrderLine, "status" | "quantity">;
+
+/** What the side panel shows of a table. The table's own figures stand in until its order is loaded. */
+export function summarizeQuickAccount(
+  table: { seats: number; total?: number } | undefined,
+  order: OrderDetails | null,
+  pendingGuests: number | null,
+) {
+  const activeLines = activeLinesOf(order);
+  const linesByItem = Map.groupBy(activeLines, (line) => line.menuItemId);
+  return {
+    activeLines,
+    draftUnits: countDraftUnits(activeLines),
+    cartUnits: countActiveUnits(activeLines),
+    cartQtyByItem: new Map([...linesByItem].map(([itemId, lines]) => [itemId, countActiveUnits(lines)])),
+    subtotal: order?.totals.subtotal ?? table?.total ?? 0,
+    canCharge: canChargeOrderLines(activeLines, "table"),
+    pendingToServe: activeLines.filter(awaitsServing).length,
+    serveBlockedReason: (order && getChargeBlockedByServiceReason(activeLines, "table")) ?? "",
+    guestCount: order?.order.guest_count ?? pendingGuests ?? table?.seats ?? 1,
+  };
+}
+
+export function awaitsServing({ status }: Line): boolean {
+  return status !== "draft" && status !== "served";
+}
+
+export function quickLineStatusText({ status, quantity }: Line): string {
+  if (status === "draft") return "Sin enviar";
+  return `${quantity}× · ${status === "served" ? "servido" : "en cocina"}`;
+}

@@ -1,0 +1,43 @@
+import { memo } from "react";
+import { MXN } from "#src/lib/money.ts";
+import { Pressable } from "#src/ui/controls/Pressable.tsx";
+import { Display, Mono } from "#src/ui/display/Text.tsx";
+import { elapsedColor } from "../../rules/floor/floorView.ts";
+import {
+  formatOccupiedElapsed,
+  occupiedElapsedMinutes,
+  type TableLayoutTable,
+} from "../../rules/tableLayout.ts";
+import styles from "./TableCard.module.css";
+
+interface TableCardProps extends TableLayoutTable {
+  selected: boolean;
+  nowMs: number;
+  onPress(tableId: string): void;
+}
+
+/** Takes the table's fields one by one, so that a card which a tap did not change is not drawn again. */
+export const TableCard = memo(function TableCard(props: TableCardProps) {
+  const { id, number, seats, status, total, occupiedSinceIso, selected, nowMs, onPress } = props;
+  const elapsed = formatOccupiedElapsed(occupiedSinceIso, nowMs);
+  return (
+    <Pressable
+      className={styles.card}
+      data-status={status}
+      aria-current={selected}
+      accessibilityLabel={total ? `Mesa ${number} · ${MXN(total)}` : `Mesa ${number}`}
+      disabled={status === "disabled"}
+      onPress={() => onPress(id)}
+    >
+      <Display size={30} color="inherit" lines={1} className={styles.number}>
+        {number}
+      </Display>
+      <Mono className={total ? styles.total : styles.seats}>{total ? MXN(total) : `${seats} pers.`}</Mono>
+      {elapsed && (
+        <Mono size={11} weight={600} color={elapsedColor(occupiedElapsedMinutes(occupiedSinceIso, nowMs))}>
+          {elapsed}
+        </Mono>
+      )}
+    </Pressable>
+  );
+});

@@ -1,0 +1,111 @@
+import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
+import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
+import { FAB_OVERHANG } from "#src/ui/layout/insets.ts";
+import { Screen } from "#src/ui/layout/Screen.tsx";
+import { Stack } from "#src/ui/layout/Stack.tsx";
+import { GuestCountPrompt } from "../order/GuestCountPrompt.tsx";
+import { openChargeScreen } from "../service/openScreens.ts";
+import { ServiceHeader } from "../service/ServiceHeader.tsx";
+import { BranchPills } from "./BranchPills.tsx";
+import { FloorFilters } from "./FloorFilters.tsx";
+import type { Floor } from "./loadFloor.ts";
+import { QuickMenuOverlay } from "./quickAccount/QuickMenuOverlay.tsx";
+import { TableSidePanel } from "./quickAccount/TableSidePanel.tsx";
+import { RequestPanels } from "./requests/RequestPanels.tsx";
+import { TableGrid } from "./TableGrid.tsx";
+import styles from "./TablesScreen.module.css";
+import { type TablesTab, useTablesTab } from "./useTablesTab.ts";
+
+export function TablesScreen() {
+  const tab = useTablesTab();
+  const { floor, wide, selected, account } = tab;
+  const right = wide ? (
+    floor.data && <BranchPills {...floor.data} />
+  ) : (
+    <RefreshButton refreshing={floor.refreshing} screenStatus={floor.state.status} onPress={tab.refresh} />
+  );
+  const header = (
+    <ServiceHeader active="tables" right={right} notice={tab.notice} showNotice={tab.showNotice}>
+      <FloorFilters tab={tab} />
+    </ServiceHeader>
+  );
+
+  return (
+    <div className={styles.tab}>
+      <div className={styles.main}>
+        <Screen header={header} scroll={!wide}>
+          <LoadView
+            state={floor.state}
+            loadingTitle="Cargando mesas"
+            errorTitle="No se pudieron cargar las mesas"
+            onRetry={tab.refresh}
+          >
+            {(data) => <FloorBody tab={tab} floor={data} />}
+          </LoadView>
+        </Screen>
+      </div>
+      {wide && (
+        <TableSidePanel
+          table={selected}
+          account={account}
+          canEnter={tab.canEnter}
+          onCharge={openChargeScreen}
+          onClose={tab.deselect}
+        />
+      )}
+      <GuestCountPrompt {...tab.guestPrompt} />
+    </div>
+  );
+}
+
+function FloorBody({ tab, floor }: { tab: TablesTab; floor: Floor | null }) {
+  const { layout, wide, selected, account } = tab;
+  if (!floor) {
+    return (
+      <EmptyPanel
+        icon="store"
+        title="Sin restaurante local"
+        message="Crea el restaurante inicial para generar mesas reales en SQLite."
+      />
+    );
+  }
+  if (layout.rooms.length === 0 || layout.tables.length === 0) {
+    return (
+      <EmptyPanel
+        icon="tables"
+        title="Sin mesas configuradas"
+        message="Agrega mesas desde Administración antes de tomar ordenes."
+      />
+    );
+  }
+
+  const menuTable = account.menuOpen ? selected : undefined;
+  return (
+    <div className={styles.floor}>
+      <Stack
+        grow
+        scroll={wide}
+        gap={14}
+        className={styles.tables}
+        style={wide ? undefined : { paddingBottom: FAB_OVERHANG + 8 }}
+        inert={menuTable !== undefined}
+      >
+        <RequestPanels requests={tab.requests} />
+        <TableGrid
+          tables={tab.room.tables}
+          selectedId={selected?.id}
+          nowMs={tab.nowMs}
+          onPress={tab.pressTable}
+        />
+      </Stack>
+      {menuTable && (
+        <QuickMenuOverlay
+          table={menuTable}
+          catalog={floor.catalog}
+          account={account}
+          onClose={() => account.setMenuOpen(false)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,96 @@
+import { MXN } from "#src/lib/money.ts";
+import { IconButton } from "#src/ui/controls/IconButton.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
+import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
+import { Row, Spacer } from "#src/ui/layout/Stack.tsx";
+import { tableStatusMeta } from "../../../rules/floor/floorView.ts";
+import type { TableLayoutTable } from "../../../rules/tableLayout.ts";
+import { GuestChip } from "../../order/GuestChip.tsx";
+import { EDIT_GUESTS_TEXTS, GuestCountPrompt } from "../../order/GuestCountPrompt.tsx";
+import { QuickAccountActions } from "./QuickAccountActions.tsx";
+import { QuickAccountLines } from "./QuickAccountLines.tsx";
+import styles from "./TableSidePanel.module.css";
+import type { QuickAccount } from "./useQuickAccount.ts";
+
+interface TableSidePanelProps {
+  table: TableLayoutTable | undefined;
+  account: QuickAccount;
+  canEnter: boolean;
+  onCharge(orderId: string): void;
+  onClose(): void;
+}
+
+export function TableSidePanel({ table, ...props }: TableSidePanelProps) {
+  return (
+    <aside aria-label="Cuenta de la mesa" className={styles.panel}>
+      {table ? (
+        <TableAccount table={table} {...props} />
+      ) : (
+        <EmptyPanel
+          icon="tables"
+          title="Elige una mesa"
+          message="Toca una mesa del plano para ver o abrir su cuenta."
+        />
+      )}
+    </aside>
+  );
+}
+
+function TableAccount({
+  table,
+  account,
+  canEnter,
+  onCharge,
+  onClose,
+}: TableSidePanelProps & { table: TableLayoutTable }) {
+  const status = tableStatusMeta(table.status);
+
+  function cancelGuestPrompt(): void {
+    account.setGuestPromptOpen(false);
+    if (!account.hasParty) onClose();
+  }
+
+  return (
+    <>
+      <header className={styles.header}>
+        <Row gap={10}>
+          <Display as="h2" lines={1}>{`Mesa ${table.number}`}</Display>
+          <Pill dot tone={status.tone}>
+            {status.label}
+          </Pill>
+          <Spacer />
+          <IconButton icon="close" accessibilityLabel="Cerrar panel de la mesa" onPress={onClose} />
+        </Row>
+        <Row>
+          <Muted size={13.5}>{account.order ? "Cuenta abierta" : "Orden nueva"}</Muted>
+          <Muted aria-hidden>·</Muted>
+          <GuestChip
+            guests={account.guestCount}
+            disabled={!canEnter}
+            onPress={() => account.setGuestPromptOpen(true)}
+          />
+        </Row>
+        <Row justify="between" className={styles.total}>
+          <Text weight={600} color="ink2">
+            Cuenta
+          </Text>
+          <Display>{MXN(account.subtotal)}</Display>
+        </Row>
+      </header>
+      <div className={styles.lines}>
+        <QuickAccountLines account={account} canEnter={canEnter} />
+      </div>
+      <footer className={styles.footer}>
+        <QuickAccountActions account={account} canEnter={canEnter} onCharge={onCharge} />
+      </footer>
+      <GuestCountPrompt
+        {...(account.order && EDIT_GUESTS_TEXTS)}
+        visible={account.guestPromptOpen}
+        initial={account.guestCount}
+        onCancel={cancelGuestPrompt}
+        onConfirm={account.confirmGuests}
+      />
+    </>
+  );
+}

@@ -1,0 +1,115 @@
+import { useState } from "react";
+import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
+import { offersChoices } from "#src/catalog/rules/productProfile.ts";
+import { createLock } from "#src/lib/createLock.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { addMenuItemToOrder } from "../../../data/addMenuItem.ts";
+import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/orderEdits.ts";
+import { markOrderLineServed, markOrderServed } from "../../../data/serving.ts";
+import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
+import type { TableLayoutTable } from "../../../rules/tableLayout.ts";
+import { sendOrderWithPrintWarning } from "../../order/sendOrder.ts";
+import { useBusyKeys } from "../../order/useBusyKeys.ts";
+import { openTableOrderScreen } from "../../service/openScreens.ts";
+import { failureNotice, type ShowNotice } from "../../service/useRowAction.ts";
+import { useTableOrder } from "./useTableOrder.ts";
+import { useTableVisit } from "./useTableVisit.ts";
+
+interface QuickAccountInput {
+  table: TableLayoutTable | undefined;
+  canEnter: boolean;
+  showNotice: ShowNotice;
+  onChanged(): void;
+}
+
+export type QuickAccount = ReturnType<typeof useQuickAccount>;
+
+/** The selected table's bill, and what a waiter does with it without leaving the floor. */
+export function useQuickAccount({ table, canEnter, showNotice, onChanged }: QuickAccountInput) {
+  const { order, loading, reload } = useTableOrder(table?.id);
+  const [visit, change] = useTableVisit(table, canEnter, order !== null);
+  const { pendingGuests } = visit;
+  const busy = useBusyKeys();
+  // Taps take effect in their order: a send carries every product tapped before it.
+  const [inTurn] = useState(createLock);
+
+  function run(key: string, fallbackError: string, write: (db: LocalDatabase) => Promise<unknown>) {
+    showNotice(null);
+    return busy.during(key, async () => {
+      try {
+        await inTurn(async () => write(await getLocalDatabase()));
+      } catch (error) {
+        showNotice(failureNotice(error, fallbackError));
+      }
+      // Also after a refusal, which usually means that another device has changed the bill.
+      await reload();
+      onChanged();
+    });
+  }
+
+  /** The order screen finds the table's open order by itself when the panel knows of none. */
+  function openFull(configureItemId?: string): void {
+    if (!table) return;
+    change({ menuOpen: false });
+    openTableOrderScreen(
+      { id: table.id, activeOrderId: order?.order.id },
+      { configureItemId, guests: pendingGuests },
+    );
+  }
+
+  const addItem = useStableCallback((menuItemId: string) =>
+    run(menuItemId, "No se pudo agregar el producto.", async (db) => {
+      if (!table) return;
+      if (offersChoices(await loadProductProfile(db, menuItemId))) return openFull(menuItemId);
+      await addMenuItemToOrder(db, {
+        tableId: table.id,
+        menuItemId,
+        serviceType: "table",
+        openedByUserId: getCurrentLocalSession()?.userId ?? null,
+        guestCount: pendingGuests ?? undefined,
+      });
+    }),
+  );
+
+  function confirmGuests(guests: number): void {
+    change({ guestPromptOpen: false, pendingGuests: order ? null : guests });
+    if (!order) return;
+    void run("guests", "No se pudieron guardar los comensales.", (db) =>
+      updateOrderGuestCount(db, order.order.id, guests),
+    );
+  }
+
+  const hasParty = order !== null || pendingGuests !== null;
+  return {
+    ...visit,
+    ...summarizeQuickAccount(table, order, pendingGuests),
+    order,
+    loading,
+    hasParty,
+    isBusy: busy.has,
+    reload,
+    setMenuOpen: (menuOpen: boolean) => change({ menuOpen }),
+    setActiveCat: (activeCat: string) => change({ activeCat }),
+    setGuestPromptOpen: (guestPromptOpen: boolean) => change({ guestPromptOpen }),
+    /** For a table that has stayed selected since its last party paid. */
+    seatNextParty: () => change({ guestPromptOpen: canEnter && !loading && !hasParty }),
+    openFull,
+    addItem,
+    confirmGuests,
+    changeQty: (lineId: string, quantity: number) =>
+      run(lineId, "No se pudo actualizar la cantidad.", (db) =>
+        updateOrderLineQuantity(db, lineId, quantity),
+      ),
+    serveLine: (lineId: string) =>
+      run(lineId, "No se pudo marcar el producto como servido.", (db) => markOrderLineServed(db, lineId)),
+    serve: () =>
+      order &&
+      run("serve", "No se pudo marcar la orden como servida.", (db) => markOrderServed(db, order.order.id)),
+    send: () =>
+      order &&
+      run("send", "No se pudo enviar a cocina.", (db) => sendOrderWithPrintWarning(db, order.order.id)),
+  };
+}

@@ -1,0 +1,36 @@
+import { useState } from "react";
+import { ALL_CATEGORIES } from "../../../rules/order/menuFilter.ts";
+import type { TableLayoutTable } from "../../../rules/tableLayout.ts";
+
+interface TableVisit {
+  tableId: string | undefined;
+  canEnter: boolean;
+  activeCat: string;
+  menuOpen: boolean;
+  guestPromptOpen: boolean;
+  /** The guests counted before the first product opens the order. */
+  pendingGuests: number | null;
+}
+
+/** What the waiter has open or has chosen at the selected table. It starts afresh at the next table. */
+export function useTableVisit(table: TableLayoutTable | undefined, canEnter: boolean, hasOrder: boolean) {
+  const [visit, setVisit] = useState(() => startVisit(table, canEnter));
+  const change = (changes: Partial<TableVisit>) => setVisit((last) => ({ ...last, ...changes }));
+
+  if (visit.tableId !== table?.id || visit.canEnter !== canEnter) setVisit(startVisit(table, canEnter));
+  // The count now belongs to the order, and must not pass on to the table's next party.
+  else if (hasOrder && visit.pendingGuests !== null) change({ pendingGuests: null });
+
+  return [visit, change] as const;
+}
+
+function startVisit(table: TableLayoutTable | undefined, canEnter: boolean): TableVisit {
+  return {
+    tableId: table?.id,
+    canEnter,
+    activeCat: ALL_CATEGORIES,
+    menuOpen: false,
+    guestPromptOpen: canEnter && table !== undefined && !table.activeOrderId,
+    pendingGuests: null,
+  };
+}

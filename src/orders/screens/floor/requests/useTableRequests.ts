@@ -1,0 +1,78 @@
+import { resolveQrOrder } from "#src/customers/api/qrOrdersClient.ts";
+import { claimWaiterCall, resolveWaiterCall } from "#src/customers/api/waiterCallsClient.ts";
+import { acceptQrOrderIntoLocalOrder } from "#src/customers/data/qrOrderAutoAccept.ts";
+import { POS_REJECTION_REASON } from "#src/customers/rules/publicOrders.ts";
+import type { QrOrder } from "#src/customers/rules/tableRequests.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { type ShowNotice, successNotice, useRowAction } from "../../service/useRowAction.ts";
+import { loadQrOrderList, loadWaiterCallList } from "./loadTableRequests.ts";
+
+interface TableRequestsInput {
+  showNotice: ShowNotice;
+  /** Reads the tables and the selected bill again. */
+  reloadBills(): Promise<unknown>;
+}
+
+export type TableRequests = ReturnType<typeof useTableRequests>;
+
+/** What guests have asked for through their tables' QR codes. */
+export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput) {
+  const currentUserId = getCurrentLocalSession()?.userId ?? null;
+  const calls = useLoad(loadWaiterCallList, []);
+  const orders = useLoad(() => loadQrOrderList(reloadBills), []);
+
+  const reload = () => Promise.all([calls.reload(), orders.reload()]);
+  const reloadTab = () => Promise.all([reloadBills(), reload()]);
+  const callAction = useRowAction(showNotice, reloadTab);
+  const orderAction = useRowAction(showNotice, reloadTab);
+
+  const onClaim = (callId: string) =>
+    callAction.run(callId, "No se pudo tomar la llamada de mesero.", async () => {
+      await claimWaiterCall(callId);
+      return successNotice("Llamada de mesero tomada.");
+    });
+
+  const onAcknowledge = (callId: string) =>
+    callAction.run(callId, "No se pudo cerrar la llamada de mesero.", async () => {
+      await resolveWaiterCall(callId, "acknowledged");
+      return successNotice("Llamada de mesero atendida.");
+    });
+
+  const onAccept = (order: QrOrder) =>
+    orderAction.run(order.id, "No se pudo aceptar el pedido QR.", async () => {
+      const db = await getLocalDatabase();
+      const { orderId } = await acceptQrOrderIntoLocalOrder({ db, order, openedByUserId: currentUserId });
+      // The lines are on the bill now, whatever the server answers.
+      void reloadBills();
+      await resolveQrOrder(order.id, "accepted");
+      return successNotice(`Pedido QR aceptado en orden ${orderId.slice(-6).toUpperCase()}.`);
+    });
+
+  const onReject = (orderId: string) =>
+    orderAction.run(orderId, "No se pudo rechazar el pedido QR.", async () => {
+      await resolveQrOrder(orderId, "rejected", POS_REJECTION_REASON);
+      return successNotice("Pedido QR rechazado.");
+    });
+
+  return {
+    reload,
+    waiterCalls: {
+      calls: calls.data?.items ?? [],
+      error: calls.data?.error ?? null,
+      busyCallId: callAction.busyId,
+      currentUserId,
+      onClaim,
+      onAcknowledge,
+    },
+    qrOrders: {
+      orders: orders.data?.items ?? [],
+      error: orders.data?.error ?? null,
+      busyOrderId: orderAction.busyId,
+      currentUserId,
+      onAccept,
+      onReject,
+    },
+  };
+}

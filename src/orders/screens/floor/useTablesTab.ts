@@ -1,0 +1,107 @@
+import { useState } from "react";
+import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { useNow } from "#src/ui/hooks/useInterval.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { useIsTablet } from "#src/ui/layout/viewport.ts";
+import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
+import { viewRoom } from "../../rules/floor/floorView.ts";
+import type { TableLayout, TableLayoutTable } from "../../rules/tableLayout.ts";
+import type { TableStatusFilter } from "../../rules/tableStatusSummary.ts";
+import { openTableOrderScreen } from "../service/openScreens.ts";
+import type { TabNotice } from "../service/useRowAction.ts";
+import { loadFloor } from "./loadFloor.ts";
+import { useQuickAccount } from "./quickAccount/useQuickAccount.ts";
+import { useTableRequests } from "./requests/useTableRequests.ts";
+
+const TABLES_CLOCK_INTERVAL_MS = 30_000;
+const DEFAULT_GUESTS = 2;
+const NO_LAYOUT: TableLayout = { rooms: [], tables: [] };
+const CASHIER_ONLY_CHARGES =
+  "El cajero solo cobra mesas con cuenta abierta. Pide a un mesero que levante el pedido.";
+
+export type TablesTab = ReturnType<typeof useTablesTab>;
+
+/** The floor and the guests' requests load apart, so the tables never wait for the server. */
+export function useTablesTab() {
+  const wide = useIsTablet();
+  const session = getCurrentLocalSession();
+  const canEnter = session !== null && canEnterDineInOrders(session.role);
+  const [notice, showNotice] = useState<TabNotice | null>(null);
+  const [roomId, setRoomId] = useState<string | null>(null);
+  const [filter, setFilter] = useState<TableStatusFilter>("all");
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [seating, setSeating] = useState<TableLayoutTable | null>(null);
+  const tickMs = useNow(useIsFocused() ? TABLES_CLOCK_INTERVAL_MS : null);
+
+  const floor = useLoad(loadFloor, [], { fallbackError: "No se pudieron cargar las mesas." });
+  const layout = floor.data?.overview ?? NO_LAYOUT;
+  const selected = wide ? layout.tables.find(({ id }) => id === selectedId) : undefined;
+
+  const reloadBills = (): Promise<unknown> => Promise.all([floor.reload(), account.reload()]);
+  const requests = useTableRequests({ showNotice, reloadBills });
+  const account = useQuickAccount({
+    table: selected,
+    canEnter,
+    showNotice,
+    onChanged: () => void Promise.all([floor.reload(), requests.reload()]),
+  });
+
+  const pressTable = useStableCallback((tableId: string) => {
+    const table = layout.tables.find(({ id }) => id === tableId);
+    if (!table) return;
+    if (wide) select(table);
+    else enter(table);
+  });
+
+  function select(table: TableLayoutTable): void {
+    showNotice(null);
+    if (table === selected) account.seatNextParty();
+    else setSelectedId(table.id);
+  }
+
+  /** The narrow layout has no side panel: the order screen does its work. */
+  function enter(table: TableLayoutTable): void {
+    if (table.activeOrderId) {
+      openTableOrderScreen(table);
+    } else if (canEnter) {
+      showNotice(null);
+      setSeating(table);
+    } else {
+      showNotice({ text: CASHIER_ONLY_CHARGES, tone: "warning" });
+    }
+  }
+
+  function seat(guests: number): void {
+    setSeating(null);
+    if (seating) openTableOrderScreen(seating, { guests });
+  }
+
+  return {
+    wide,
+    canEnter,
+    floor,
+    layout,
+    room: viewRoom(layout, roomId, filter),
+    setRoomId,
+    filter,
+    setFilter,
+    // A table opened since the last tick would otherwise lie in the future.
+    nowMs: Math.max(tickMs, floor.data?.loadedAtMs ?? 0),
+    notice,
+    showNotice,
+    requests,
+    account,
+    selected,
+    pressTable,
+    deselect: () => setSelectedId(null),
+    refresh: () => Promise.all([floor.refresh(), requests.reload()]),
+    guestPrompt: {
+      visible: seating !== null,
+      initial: seating?.seats || DEFAULT_GUESTS,
+      onCancel: () => setSeating(null),
+      onConfirm: seat,
+    },
+  };
+}

@@ -1,0 +1,27 @@
+import type { ReactNode } from "react";
+import { HubTabs } from "#src/frame/tabs/HubTabs.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
+import type { ShowNotice, TabNotice } from "./useRowAction.ts";
+
+interface ServiceHeaderProps {
+  active: "tables" | "pedidos";
+  right: ReactNode;
+  notice: TabNotice | null;
+  showNotice: ShowNotice;
+  /** Stands between the sub-tabs and the notice. */
+  children?: ReactNode;
+}
+
+export function ServiceHeader({ active, right, notice, showNotice, children }: ServiceHeaderProps) {
+  return (
+    <>
+      <ScreenHeader title="Servicio" right={right} />
+      <HubTabs hub="servicio" active={active} />
+      {children}
+      <Notice tone={notice?.tone} onDismiss={() => showNotice(null)}>
+        {notice?.text}
+      </Notice>
+    </>
+  );
+}
