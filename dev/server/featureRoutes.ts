@@ -1,5 +1,6 @@
 import { accountRoutes } from "./routes/account.ts";
 import { cardTerminalRoutes } from "./routes/cardTerminals.ts";
+import { catalogRoutes } from "./routes/catalog.ts";
 import { deviceRoutes } from "./routes/devices.ts";
 import { diningRoomRoutes } from "./routes/diningRoom.ts";
 import { employeeRoutes } from "./routes/employees.ts";
@@ -24,6 +25,7 @@ export const FEATURE_ROUTES = [
   // One line for each file of routes/, in alphabetical order.
   accountRoutes,
   cardTerminalRoutes,
+  catalogRoutes,
   deviceRoutes,
   diningRoomRoutes,
   employeeRoutes,

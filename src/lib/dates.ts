@@ -89,7 +89,8 @@ export const formatDayMonthYear = formatter({ day: "2-digit", month: "short", ye
 /** "5 mar" */
 export const formatShortDayMonth = formatter({ day: "numeric", month: "short" }, NO_DATE);
 
-const formatDayMonthTime = formatter({ day: "2-digit", month: "short", ...HOUR_AND_MINUTE }, NO_DATE);
+/** "05-mar, 03:04 p.m." */
+export const formatDayMonthTime = formatter({ day: "2-digit", month: "short", ...HOUR_AND_MINUTE }, NO_DATE);
 
 /** "5/3/2026 03:04 p.m." */
 export function formatDateTime(instant: MaybeInstant, fallback = NO_DATE): string {

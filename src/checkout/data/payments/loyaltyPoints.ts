@@ -1,3 +1,4 @@
+import { findLoyaltyProgram } from "#src/customers/data/engagement/loyaltyProgram.ts";
 import {
   calculateLoyaltyEarnedPoints,
   DEFAULT_LOYALTY_PROGRAM,
@@ -8,16 +9,6 @@ import { createId } from "#src/lib/ids.ts";
 import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
-
-async function loadLoyaltyProgram(db: SqlHandle, organizationId: string): Promise<LoyaltyProgramRules> {
-  const row = await db.getFirstAsync<Record<keyof LoyaltyProgramRules, number>>(
-    `SELECT active, spend_amount_per_point AS spendAmountPerPoint,
-       redemption_value_per_point AS redemptionValuePerPoint, min_redeem_points AS minRedeemPoints
-     FROM loyalty_programs WHERE organization_id = ? ORDER BY updated_at DESC LIMIT 1`,
-    organizationId,
-  );
-  return row ? { ...row, active: row.active === 1 } : DEFAULT_LOYALTY_PROGRAM;
-}
 
 /** An order earns once per customer, and again only after its points were taken back. */
 export async function earnLoyaltyPointsForOrder(
@@ -88,4 +79,8 @@ function findDeliveryCustomerId(db: SqlHandle, orderId: string): Promise<string 
     "SELECT customer_id FROM order_delivery_details WHERE order_id = ? LIMIT 1",
     orderId,
   );
+}
+
+async function loadLoyaltyProgram(db: SqlHandle, organizationId: string): Promise<LoyaltyProgramRules> {
+  return (await findLoyaltyProgram(db, organizationId)) ?? DEFAULT_LOYALTY_PROGRAM;
 }

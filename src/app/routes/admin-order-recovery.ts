@@ -1,0 +1,3 @@
+import { OrderRecoveryScreen } from "#src/backoffice/screens/orderRecovery/OrderRecoveryScreen.tsx";
+
+export default OrderRecoveryScreen;

@@ -1,0 +1,3 @@
+import { ChargeScreen } from "#src/checkout/screens/charge/ChargeScreen.tsx";
+
+export default ChargeScreen;

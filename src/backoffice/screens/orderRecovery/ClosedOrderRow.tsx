@@ -1,0 +1,38 @@
+import { countText } from "#src/lib/countText.ts";
+import { formatDayMonthTime } from "#src/lib/dates.ts";
+import { MXN } from "#src/lib/money.ts";
+import type { ClosedTableOrderSummary } from "#src/orders/rules/orderSummaries.ts";
+import { Avatar } from "#src/ui/display/Avatar.tsx";
+import { ListRow } from "#src/ui/display/ListRow.tsx";
+import { Mono } from "#src/ui/display/Text.tsx";
+import { Stack } from "#src/ui/layout/Stack.tsx";
+import { router } from "#src/ui/navigation/router.ts";
+
+export function ClosedOrderRow({ order }: { order: ClosedTableOrderSummary }) {
+  const subtitle = (
+    <>
+      {`${order.customerName || "Sin cliente"} - ${formatDayMonthTime(order.closedAt ?? order.openedAt)}`}
+      <br />
+      {`${countText(order.paymentCount, "cobro")} - ${order.openedByDisplayName || "Sin mesero"}`}
+    </>
+  );
+  const amounts = (
+    <Stack as="span" gap={0} align="end">
+      <Mono size={15} weight={700}>
+        {MXN(order.total)}
+      </Mono>
+      <Mono size={12} color="ink3">
+        {MXN(order.paidAmount)}
+      </Mono>
+    </Stack>
+  );
+  return (
+    <ListRow
+      left={<Avatar initials={order.tableNumber} size={44} />}
+      title={[`Mesa ${order.tableNumber}`, order.roomName].filter(Boolean).join(" - ")}
+      subtitle={subtitle}
+      right={amounts}
+      onPress={() => router.push({ pathname: "/charge", params: { orderId: order.id } })}
+    />
+  );
+}

@@ -1,0 +1,58 @@
+import { useState } from "react";
+import { requirePinnedLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import { loadClosedTableOrderSummaries } from "#src/orders/data/closedOrders.ts";
+import type { ClosedTableOrderSummary } from "#src/orders/rules/orderSummaries.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { useAction } from "#src/ui/hooks/useAction.ts";
+
+type RecoveryView =
+  | { status: "locked" | "loading" }
+  | { status: "error"; error: string }
+  | { status: "ready"; orders: ClosedTableOrderSummary[]; authorizerName: string };
+
+const LISTED_ORDERS = 60;
+
+export type OrderRecovery = ReturnType<typeof useOrderRecovery>;
+
+/** The PIN is asked of everybody, once a visit. It opens the list only: each action asks for its own. */
+export function useOrderRecovery() {
+  const [view, setView] = useState<RecoveryView>({ status: "locked" });
+  const [pin, setPin] = useState("");
+  const entering = useAction();
+  const refreshing = useAction();
+
+  async function showOrders(authorizerName: string): Promise<void> {
+    const orders = await loadClosedTableOrderSummaries(await getLocalDatabase(), { limit: LISTED_ORDERS });
+    setView({ status: "ready", orders, authorizerName });
+  }
+
+  async function unlock(): Promise<void> {
+    const request = { action: "order.reopen", authorizationPin: pin } as const;
+    const authorizer = await requirePinnedLocalAuthorization(await getLocalDatabase(), request);
+    setPin("");
+    setView({ status: "loading" });
+    await showOrders(authorizer.displayName).catch((error: unknown) => {
+      setView({ status: "locked" });
+      throw error;
+    });
+  }
+
+  async function reload(): Promise<void> {
+    if (view.status !== "ready") return;
+    await showOrders(view.authorizerName).catch((error: unknown) =>
+      setView({ status: "error", error: errorMessage(error, "No se pudieron cargar cuentas cerradas.") }),
+    );
+  }
+
+  return {
+    view,
+    pin,
+    setPin,
+    pinError: entering.error,
+    authorizing: entering.busy,
+    authorize: () => entering.run(unlock, { fallbackError: "No se pudo autorizar la consulta." }),
+    refreshing: refreshing.busy,
+    refresh: () => refreshing.run(reload),
+  };
+}

@@ -1,0 +1,69 @@
+import { nowIso } from "#src/lib/dates.ts";
+import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
+import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
+import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
+import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
+import { getStartPaymentBlockedReason } from "../../rules/charge/chargeActionRules.ts";
+import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActions.ts";
+import { assertPaymentFitsBill } from "../../rules/charge/chargeSelection.ts";
+import { loadOpenCashRegisterId } from "../cash/cashGate.ts";
+import { loadStaleShiftGate } from "../cash/staleShifts.ts";
+import { registerOrderPayment } from "../payments/registerPayment.ts";
+import { chargeOnTerminal, hasUnrecordedCharge } from "../terminals/chargeOnTerminal.ts";
+
+/** Throws why the bill cannot be charged now. Another device may just have opened the register, so it asks. */
+export async function assertPaymentCanStart(db: LocalDatabase, order: OrderRow): Promise<void> {
+  if (!(await loadOpenCashRegisterId(db, order.branch_id))) {
+    await pullOperationalChangesFromBackend(db).catch(() => {});
+  }
+  await assertNotBlocked(db, order);
+}
+
+/** The screen shows the bill as it was loaded; sync may have changed it since. Runs before any card is charged. */
+export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): Promise<void> {
+  const orderId = payment.order.order.id;
+  if (hasUnrecordedCharge(orderId)) return;
+  const bill = await loadOrderDetails(db, { orderId });
+  if (!bill) throw new Error("La cuenta ya no esta disponible.");
+  await assertNotBlocked(db, bill.order);
+  const now = nowIso();
+  const staleShift = await loadStaleShiftGate(db, bill.order.branch_id, now);
+  if (staleShift) throw new StaleCashShiftError(staleShift.openedAt, now);
+  assertPaymentFitsBill(bill, payment);
+}
+
+/** While a card's charge is unrecorded, that is what gets stored, whichever method is chosen now. */
+export async function takePayment(
+  db: LocalDatabase,
+  payment: PaymentAction,
+  authorizedByUserId: string,
+): Promise<TakenPayment> {
+  const { method, amount, tipAmount, externalReference, lineIds } = payment;
+  const orderId = payment.order.order.id;
+  if (method === "integrated_card" || hasUnrecordedCharge(orderId)) {
+    return chargeOnTerminal(db, payment, authorizedByUserId);
+  }
+  const result = await registerOrderPayment(db, {
+    orderId,
+    method,
+    amount,
+    tipAmount,
+    externalReference,
+    paymentTerminalId: method === "external_card" ? payment.externalTerminalId : null,
+    giftCardId: payment.giftCard?.id,
+    giftCardCode: payment.giftCard?.code,
+    lineIds,
+    authorizedByUserId,
+  });
+  return { ...result, method, amount };
+}
+
+async function assertNotBlocked(db: SqlHandle, order: OrderRow): Promise<void> {
+  const reason = getStartPaymentBlockedReason({
+    serviceType: order.service_type,
+    orderStatus: order.status,
+    hasOpenCashRegister: (await loadOpenCashRegisterId(db, order.branch_id)) !== null,
+  });
+  if (reason) throw new Error(reason);
+}

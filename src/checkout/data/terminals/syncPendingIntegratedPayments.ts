@@ -1,0 +1,83 @@
+import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { getClipPinpadPayment, isClipPinpadPaymentPaidStatus } from "../../api/clipPinpadClient.ts";
+import {
+  getMercadoPagoPointOrderByProviderOrderId,
+  isMercadoPagoPointOrderPaidStatus,
+} from "../../api/mercadoPagoPointClient.ts";
+import type { PaymentRegistrationResult } from "../../rules/payments/paymentRecords.ts";
+import type { PaymentTerminal } from "../../rules/paymentTerminals.ts";
+import { pendingTerminalCharges } from "../../rules/terminalCharges.ts";
+import type { approvePendingIntegratedPayment } from "../payments/registerPayment.ts";
+
+interface IntegratedPaymentSync {
+  db: LocalDatabase;
+  order: OrderDetails;
+  paymentTerminals: readonly PaymentTerminal[];
+  apiBaseUrl: string;
+  accessToken: string;
+  authorizedByUserId: string;
+  approvePayment: typeof approvePendingIntegratedPayment;
+  getMercadoPagoOrderByProviderOrderId?: typeof getMercadoPagoPointOrderByProviderOrderId;
+  getClipPinpadPayment?: typeof getClipPinpadPayment;
+}
+
+export interface IntegratedPaymentSyncResult {
+  checkedCount: number;
+  approvedCount: number;
+  approvedAmount: number;
+  lastResult: PaymentRegistrationResult | null;
+  /** Why cards that were charged could not be booked. Somebody has to be told. */
+  approvalErrors: unknown[];
+}
+
+/** Approves the order's pending payments that their provider reports paid. One failure stops no other. */
+export async function syncPendingIntegratedPayments(
+  sync: IntegratedPaymentSync,
+): Promise<IntegratedPaymentSyncResult> {
+  const { db, order: bill, authorizedByUserId } = sync;
+  const charges = pendingTerminalCharges(bill.payments, sync.paymentTerminals);
+  const pass: IntegratedPaymentSyncResult = {
+    checkedCount: charges.length,
+    approvedCount: 0,
+    approvedAmount: 0,
+    lastResult: null,
+    approvalErrors: [],
+  };
+  for (const { provider, externalReference, amount } of charges) {
+    // A status that cannot be read is no news: the next pass asks again.
+    if (!(await isPaid(sync, provider, externalReference).catch(() => false))) continue;
+    try {
+      const result = await sync.approvePayment(db, {
+        orderId: bill.order.id,
+        externalReference,
+        authorizedByUserId,
+      });
+      if (!result) continue;
+      pass.approvedCount += 1;
+      pass.approvedAmount += amount;
+      pass.lastResult = result;
+    } catch (error) {
+      pass.approvalErrors.push(error);
+    }
+  }
+  return pass;
+}
+
+/**
+ * @alias
+ * @public
+ */
+export const syncPendingMercadoPagoPayments = syncPendingIntegratedPayments;
+
+async function isPaid(sync: IntegratedPaymentSync, provider: string, reference: string): Promise<boolean> {
+  const connection = { apiBaseUrl: sync.apiBaseUrl, accessToken: sync.accessToken };
+  if (provider === "clip") {
+    const getPayment = sync.getClipPinpadPayment ?? getClipPinpadPayment;
+    const { status } = await getPayment({ ...connection, pinpadOrderId: reference });
+    return isClipPinpadPaymentPaidStatus(status);
+  }
+  const getOrder = sync.getMercadoPagoOrderByProviderOrderId ?? getMercadoPagoPointOrderByProviderOrderId;
+  const { status } = await getOrder({ ...connection, providerOrderId: reference });
+  return isMercadoPagoPointOrderPaidStatus(status);
+}

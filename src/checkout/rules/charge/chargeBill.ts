@@ -1,0 +1,13 @@
+import type { ChargeEngagementOptions } from "#src/customers/rules/engagementRecords.ts";
+import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
+import type { PaymentTerminal } from "../paymentTerminals.ts";
+
+/** An order with all that can be applied to it or can pay for it. */
+export interface ChargeBill {
+  order: OrderDetails;
+  paymentTerminals: PaymentTerminal[];
+  /** These outlive an edit of the order, so its customer is read from the order itself. */
+  engagementOptions: Omit<ChargeEngagementOptions, "selectedCustomerId">;
+  /** By promotion: the cents that it gave when it was last applied to this order. */
+  promotionShares: ReadonlyMap<string, number>;
+}

@@ -1,0 +1,48 @@
+import type { PrintRunResult } from "#src/printing/rules/printJobs.ts";
+
+export interface ChargeNotice {
+  tone: "success" | "error";
+  text: string;
+}
+
+type BluetoothSetupOutcome =
+  | { status: "none" }
+  | { status: "declined" | "pairing_failed"; message: string }
+  | { status: "retried"; message: string; retry: PrintRunResult };
+
+const CHARGE_TICKET_SENT_NOTICE = "Ticket enviado a la impresora.";
+const LEFT_IN_QUEUE =
+  "El ticket quedó en cola, pero no se envió a la impresora. Revisa la cola de impresión.";
+
+function formatPublicOrderCompletionSyncWarning(error: Error | null): string | null {
+  return error && `Pago registrado. No se pudo notificar al cliente: ${error.message}`;
+}
+
+export function formatChargeCheckoutNotice({
+  publicStatusError,
+}: {
+  publicStatusError: Error | null;
+}): string {
+  return formatPublicOrderCompletionSyncWarning(publicStatusError) ?? "";
+}
+
+export function buildChargeTicketPrintNotice(input: {
+  printing: PrintRunResult;
+  setup: BluetoothSetupOutcome;
+  selfInvoiceWarning: string | null;
+}): ChargeNotice {
+  const { printing, setup, selfInvoiceWarning } = input;
+  const sent: ChargeNotice = {
+    tone: "success",
+    text: joinSentences(CHARGE_TICKET_SENT_NOTICE, selfInvoiceWarning),
+  };
+  if (setup.status === "retried" && setup.retry.printed > 0 && setup.retry.errors.length === 0) return sent;
+  if (setup.status !== "none") return { tone: "error", text: setup.message };
+  const [failure] = printing.errors;
+  if (failure) return { tone: "error", text: `No se pudo imprimir el ticket: ${failure.error}` };
+  return printing.printed > 0 ? sent : { tone: "error", text: LEFT_IN_QUEUE };
+}
+
+export function joinSentences(...sentences: (string | false | null)[]): string {
+  return sentences.filter(Boolean).join(" ");
+}

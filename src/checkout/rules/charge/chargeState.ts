@@ -1,0 +1,135 @@
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import { isActiveLine, type PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import { StaleCashShiftError } from "../cash/staleShift.ts";
+import type { PaymentAction, TakenPayment } from "./chargeActions.ts";
+import type { ChargeBill } from "./chargeBill.ts";
+import type { ChargeSheet, LineEditor } from "./chargeEditors.ts";
+import type { ChargeNotice } from "./chargeNotices.ts";
+import { formAfterPayment, INITIAL_PAYMENT_FORM, keepValidChoices, type PaymentForm } from "./paymentForm.ts";
+
+export type ChargeLoadState =
+  | { status: "loading" | "empty" }
+  | { status: "error"; error: string }
+  | { status: "ready"; bill: ChargeBill };
+
+/** What settled the bill. It has no method when nothing was owed. */
+export interface ChargeReceipt {
+  amount: number;
+  method: PaymentMethod | null;
+  change: number;
+}
+
+export type ChargeStep = { name: "review" | "pay" } | { name: "done"; receipt: ChargeReceipt };
+
+/** All that the charge screen knows. The bill in it is never patched: every change loads it again. */
+export interface ChargeState {
+  load: ChargeLoadState;
+  step: ChargeStep;
+  chosenLineIds: readonly string[];
+  form: PaymentForm;
+  sheet: ChargeSheet | null;
+  lineEditor: LineEditor | null;
+  actionError: string | null;
+  /** Why a payment cannot start, or what went wrong after one that stands. */
+  checkoutNotice: string | null;
+  printNotice: ChargeNotice | null;
+  staleShiftMessage: string | null;
+}
+
+export type ChargeTransition = (state: ChargeState) => ChargeState;
+
+export const INITIAL_CHARGE_STATE: ChargeState = {
+  load: { status: "loading" },
+  step: { name: "review" },
+  chosenLineIds: [],
+  form: INITIAL_PAYMENT_FORM,
+  sheet: null,
+  lineEditor: null,
+  actionError: null,
+  checkoutNotice: null,
+  printNotice: null,
+  staleShiftMessage: null,
+};
+
+function set(changes: Partial<ChargeState>): ChargeTransition {
+  return (state) => ({ ...state, ...changes });
+}
+
+export function billLoaded(bill: ChargeBill | null): ChargeTransition {
+  const noNotices = { checkoutNotice: null, staleShiftMessage: null };
+  if (!bill) return set({ ...noNotices, load: { status: "empty" } });
+  const activeIds = bill.order.lines.filter(isActiveLine).map((line) => line.id);
+  return (state) => ({
+    ...state,
+    ...noNotices,
+    load: { status: "ready", bill },
+    chosenLineIds: state.chosenLineIds.filter((id) => activeIds.includes(id)),
+    form: keepValidChoices(state.form, bill),
+  });
+}
+
+export const loadFailed = (error: string) => set({ load: { status: "error", error } });
+
+export function lineToggled(lineId: string): ChargeTransition {
+  return (state) => {
+    const others = state.chosenLineIds.filter((id) => id !== lineId);
+    const wasChosen = others.length < state.chosenLineIds.length;
+    return { ...state, chosenLineIds: wasChosen ? others : [...others, lineId] };
+  };
+}
+
+/** Opens the sheet, changes its entries or, with null, closes it. */
+export const sheetChanged = (sheet: ChargeSheet | null) => set({ sheet, actionError: null });
+
+export const lineEditorChanged = (lineEditor: LineEditor | null) => set({ lineEditor, actionError: null });
+
+export function formChanged(changes: Partial<PaymentForm>): ChargeTransition {
+  return (state) => ({
+    ...state,
+    form: { ...state.form, ...changes },
+    actionError: "amountText" in changes ? null : state.actionError,
+  });
+}
+
+export const actionErrorShown = (actionError: string | null) => set({ actionError });
+
+export const checkoutNoticeShown = (checkoutNotice: string) => set({ checkoutNotice });
+
+export const printNoticeShown = (printNotice: ChargeNotice | null) => set({ printNotice });
+
+/** A stale shift has a banner of its own, which leads to its remedy. */
+export function actionFailed(error: unknown, fallback: string): ChargeTransition {
+  return error instanceof StaleCashShiftError
+    ? set({ staleShiftMessage: error.message })
+    : set({ actionError: errorMessage(error, fallback) });
+}
+
+export const paymentStarted = set({ step: { name: "pay" }, checkoutNotice: null, actionError: null });
+
+export const reviewResumed = set({ step: { name: "review" } });
+
+export function paymentTaken(
+  payment: PaymentAction,
+  taken: TakenPayment,
+  checkoutNotice: string,
+): ChargeTransition {
+  const { amount, method } = taken;
+  const receipt = { amount, method, change: method === "cash" ? payment.change : 0 };
+  return (state) => ({
+    ...state,
+    step: taken.status === "paid" ? { name: "done", receipt } : { name: "review" },
+    chosenLineIds: [],
+    form: formAfterPayment(state.form, payment),
+    checkoutNotice,
+  });
+}
+
+/** The bill was settled without the payment step: by a terminal's late answer, or because nothing was owed. */
+export function billSettled(
+  receipt: Omit<ChargeReceipt, "change">,
+  checkoutNotice: string,
+): ChargeTransition {
+  return set({ step: { name: "done", receipt: { ...receipt, change: 0 } }, sheet: null, checkoutNotice });
+}
+
+export const ticketReprinted = (printNotice: ChargeNotice) => set({ sheet: null, printNotice });

@@ -1,0 +1,38 @@
+import { wholeAmount } from "#src/lib/numbers.ts";
+import type { OrderPayment, OrderRow } from "#src/orders/rules/orderRecords.ts";
+import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
+import { isPendingIntegratedPayment } from "./payments/paymentRules.ts";
+import { isIntegratedTerminal, type PaymentTerminal } from "./paymentTerminals.ts";
+
+const DESCRIPTION_MAX_LENGTH = 120;
+
+const SERVICE_WORDS: Partial<Record<ServiceType, string>> = {
+  takeout: "Para llevar",
+  delivery: "Delivery",
+  counter: "Mostrador",
+};
+
+/** Providers take whole cents only. */
+export function terminalAmountCents(amount: number): number {
+  return wholeAmount(amount);
+}
+
+export function terminalPaymentDescription(order: Pick<OrderRow, "id" | "service_type">): string {
+  const service = SERVICE_WORDS[order.service_type] ?? "Mesa";
+  return `Tolmar ${service} ${order.id.slice(-8)}`.slice(0, DESCRIPTION_MAX_LENGTH);
+}
+
+/** The pending payments whose provider can be asked about them: those of a terminal that is still in use. */
+export function pendingTerminalCharges(
+  payments: readonly OrderPayment[],
+  terminals: readonly PaymentTerminal[],
+) {
+  return payments
+    .filter(isPendingIntegratedPayment)
+    .flatMap(({ externalReference, paymentTerminalId, amount }) => {
+      const terminal = terminals.find(({ id }) => id === paymentTerminalId);
+      return externalReference && terminal && isIntegratedTerminal(terminal)
+        ? [{ externalReference, provider: terminal.provider, amount }]
+        : [];
+    });
+}

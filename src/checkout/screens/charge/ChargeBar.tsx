@@ -1,0 +1,48 @@
+import type { MouseEvent } from "react";
+import { MXN } from "#src/lib/money.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Display, Muted } from "#src/ui/display/Text.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { router } from "#src/ui/navigation/router.ts";
+import { primaryStep } from "../../rules/charge/primaryStep.ts";
+import styles from "./Charge.module.css";
+import type { LoadedCharge } from "./flow/useCharge.ts";
+
+export function ChargeBar({ charge }: { charge: LoadedCharge }) {
+  const { state, bill } = charge;
+  const { caption, amount, label, enabled, action } = primaryStep(state, bill, charge.selection);
+  const resolveShift = (
+    <Button
+      variant="danger"
+      size="sm"
+      label="Resolver turno pendiente"
+      onPress={() => router.push("/cash-gate")}
+    />
+  );
+  return (
+    <>
+      <Notice tone="danger" action={resolveShift}>
+        {state.staleShiftMessage}
+      </Notice>
+      <Row gap={16} justify="between" onClickCapture={dropRepeatedClick}>
+        <Stack gap={0} role="group" aria-label={caption}>
+          <Muted>{caption}</Muted>
+          <Display size={28}>{MXN(amount)}</Display>
+        </Stack>
+        <Button
+          size="lg"
+          className={styles.primary}
+          label={label}
+          disabled={charge.busy || !enabled}
+          onPress={() => (action ? charge.run(action) : charge.startPayment(bill.order.order))}
+        />
+      </Row>
+    </>
+  );
+}
+
+/** Each step's button takes the place of the last, so a double click on "Cobrar" would confirm the payment. */
+function dropRepeatedClick(event: MouseEvent): void {
+  if (event.detail > 1) event.stopPropagation();
+}

@@ -1,0 +1,28 @@
+import { ProgressBar } from "#src/ui/display/Figures.tsx";
+import { Spinner } from "#src/ui/display/Spinner.tsx";
+import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
+import { reviewResumed } from "../../rules/charge/chargeState.ts";
+import { leaveBill } from "./billNavigation.ts";
+import { billNumber } from "./billTexts.ts";
+import type { Charge } from "./flow/useCharge.ts";
+
+export function ChargeHeader({ charge }: { charge: Charge }) {
+  const order = charge.bill?.order.order;
+  const isPaying = charge.state.step.name === "pay";
+  return (
+    <>
+      <ModuleHeader
+        title={isPaying ? "Registrar pago" : "Revisar y dividir"}
+        subtitle={order ? `Cuenta ${billNumber(order.id)}` : "Cuenta"}
+        right={(charge.busy || charge.refreshing) && <Spinner color="accent" />}
+        backLabel={isPaying ? "Revisar" : "Cuenta"}
+        onBack={() => (isPaying ? charge.apply(reviewResumed) : leaveBill(order))}
+      />
+      <Row equal gap={6}>
+        <ProgressBar value={1} />
+        <ProgressBar value={isPaying ? 1 : 0} />
+      </Row>
+    </>
+  );
+}

@@ -1,0 +1,15 @@
+import type { ComponentProps } from "react";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { digitsOf } from "../../rules/charge/wholePesos.ts";
+
+/** Whole pesos: whatever is not a digit is dropped as it is typed. */
+export function PesosField({ onChangeText, ...props }: ComponentProps<typeof TextField>) {
+  return (
+    <TextField
+      left="$"
+      inputMode="numeric"
+      {...props}
+      onChangeText={(text) => onChangeText(digitsOf(text))}
+    />
+  );
+}

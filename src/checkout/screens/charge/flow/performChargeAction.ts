@@ -1,0 +1,88 @@
+import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/discounts.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lineCancellation.ts";
+import { queueCustomerTicketReprint } from "#src/orders/data/printRequests.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { openCashDrawerForPayment, runPostPaymentSteps } from "../../../data/cash/cashDrawer.ts";
+import { applyPromotion } from "../../../data/charge/applyPromotion.ts";
+import { takePayment } from "../../../data/charge/takePayment.ts";
+import { cancelOrderPayment } from "../../../data/payments/cancelPayment.ts";
+import { closeCoveredOrder } from "../../../data/payments/closeCoveredOrder.ts";
+import { reopenPaidOrder } from "../../../data/payments/reopenOrder.ts";
+import type { ChargeAction, PaymentAction } from "../../../rules/charge/chargeActions.ts";
+import { formatChargeCheckoutNotice, joinSentences } from "../../../rules/charge/chargeNotices.ts";
+import {
+  billSettled,
+  type ChargeTransition,
+  lineEditorChanged,
+  paymentTaken,
+  sheetChanged,
+  ticketReprinted,
+} from "../../../rules/charge/chargeState.ts";
+import { printQueuedTicket } from "./printTicket.ts";
+import { syncPublicOrderCompletionForPaidOrder } from "./publicOrderCompletion.ts";
+
+const EARLIER_CHARGE_RECORDED =
+  "Se registró el cobro que la terminal ya había aceptado; no se registró otro pago.";
+
+/** Does the work of an action that has been authorized, and says what becomes of the screen. */
+export async function performChargeAction(
+  db: LocalDatabase,
+  action: ChargeAction,
+  authorizedByUserId: string,
+): Promise<ChargeTransition> {
+  const authorized = { ...action, authorizedByUserId };
+  switch (authorized.kind) {
+    case "payment":
+      return pay(db, authorized, authorizedByUserId);
+    case "orderClose":
+      await closeCoveredOrder(db, authorized);
+      return billSettled({ amount: 0, method: null }, await announceCompletion(db, authorized.orderId));
+    case "orderDiscount":
+      await applyOrderDiscount(db, authorized);
+      return sheetChanged(null);
+    case "promotion":
+      await applyPromotion(db, authorized, authorizedByUserId);
+      return sheetChanged(null);
+    case "lineDiscount":
+      await applyOrderLineDiscount(db, authorized);
+      return lineEditorChanged(null);
+    case "lineCancel":
+      await cancelOrderLineWithReason(db, authorized);
+      return lineEditorChanged(null);
+    case "ticketReprint":
+      await queueCustomerTicketReprint(db, authorized);
+      return ticketReprinted(await printQueuedTicket(db, authorized.orderId));
+    case "orderReopen":
+      await reopenPaidOrder(db, authorized);
+      return sheetChanged(null);
+    case "paymentCancel":
+      await cancelOrderPayment(db, authorized);
+      return sheetChanged(null);
+  }
+}
+
+/** Gives the warning to show when the order's online customer could not be told, else "". */
+export async function announceCompletion(db: LocalDatabase, orderId: string): Promise<string> {
+  return formatChargeCheckoutNotice(
+    await syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus: "paid" }),
+  );
+}
+
+async function pay(
+  db: LocalDatabase,
+  payment: PaymentAction,
+  authorizedByUserId: string,
+): Promise<ChargeTransition> {
+  const { id: orderId, branch_id: branchId } = payment.order.order;
+  const taken = await takePayment(db, payment, authorizedByUserId);
+  const { drawer, completion } = await runPostPaymentSteps({
+    openDrawer: () => openCashDrawerForPayment(db, { method: taken.method, branchId }),
+    completionSync: () => syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus: taken.status }),
+  });
+  const notice = joinSentences(
+    (taken.method !== payment.method || taken.amount !== payment.amount) && EARLIER_CHARGE_RECORDED,
+    formatChargeCheckoutNotice(completion),
+    drawer.status === "failed" && drawer.message,
+  );
+  return paymentTaken(payment, taken, notice);
+}

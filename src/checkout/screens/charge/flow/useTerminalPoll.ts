@@ -1,0 +1,71 @@
+import { useEffect, useRef, useState } from "react";
+import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { approvePendingIntegratedPayment } from "../../../data/payments/registerPayment.ts";
+import { syncPendingIntegratedPayments } from "../../../data/terminals/syncPendingIntegratedPayments.ts";
+import { CHARGE_ACTION_POLICIES } from "../../../rules/charge/chargeActions.ts";
+import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
+import { actionErrorShown, actionFailed, billSettled } from "../../../rules/charge/chargeState.ts";
+import { pendingTerminalCharges } from "../../../rules/terminalCharges.ts";
+import { announceCompletion } from "./performChargeAction.ts";
+import type { ChargeModel } from "./useChargeModel.ts";
+
+const POLL_EVERY_MS = 3500;
+
+/** Asks after the bill's pending terminal payments until none is left. Tells whether it is asking now. */
+export function useTerminalPoll(model: ChargeModel): boolean {
+  const { bill } = model;
+  const [refreshing, setRefreshing] = useState(false);
+  const running = useRef(false);
+
+  const poll = useStableCallback(async (polled: ChargeBill) => {
+    const userId = getCurrentLocalSession()?.userId;
+    if (running.current || !userId) return;
+    running.current = true;
+    const session = await waitForCurrentBackendSession();
+    if (session) {
+      setRefreshing(true);
+      // What fails here is not about a payment, and the next tick tries again.
+      await approvePaidCharges(model, polled, { userId, accessToken: session.accessToken }).catch(() => {});
+      setRefreshing(false);
+    }
+    running.current = false;
+  });
+
+  useEffect(() => {
+    if (!bill || pendingTerminalCharges(bill.order.payments, bill.paymentTerminals).length === 0) return;
+    void poll(bill);
+    const timer = setInterval(() => poll(bill), POLL_EVERY_MS);
+    return () => clearInterval(timer);
+  }, [bill, poll]);
+
+  return refreshing;
+}
+
+async function approvePaidCharges(
+  { apply, reload }: ChargeModel,
+  { order, paymentTerminals }: ChargeBill,
+  { userId, accessToken }: { userId: string; accessToken: string },
+): Promise<void> {
+  const db = await getLocalDatabase();
+  const pass = await syncPendingIntegratedPayments({
+    db,
+    order,
+    paymentTerminals,
+    apiBaseUrl: getDarvoApiBaseUrl(),
+    accessToken,
+    authorizedByUserId: userId,
+    approvePayment: approvePendingIntegratedPayment,
+  });
+  if (pass.lastResult?.status === "paid") {
+    const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
+    await reload({ andThen: billSettled(receipt, await announceCompletion(db, order.order.id)) });
+  } else if (pass.lastResult) {
+    await reload({ keepOptions: true, andThen: actionErrorShown(null) });
+  }
+  for (const error of pass.approvalErrors)
+    apply(actionFailed(error, CHARGE_ACTION_POLICIES.payment.fallbackError));
+}

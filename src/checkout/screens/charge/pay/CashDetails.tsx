@@ -1,0 +1,44 @@
+import { MXN } from "#src/lib/money.ts";
+import { Chip } from "#src/ui/controls/Chip.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
+import { KeyValueRow } from "#src/ui/display/Figures.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
+import { buildCashQuickAmounts } from "../../../rules/charge/cashQuickAmounts.ts";
+import { toWholePesosText } from "../../../rules/charge/wholePesos.ts";
+import { InView } from "../InView.tsx";
+import { PesosField } from "../PesosField.tsx";
+import type { PayProps } from "./payProps.ts";
+
+export function CashDetails({ form, quote: { payment, shortfall }, onChange }: PayProps) {
+  return (
+    <Section title="Efectivo recibido">
+      <Row wrap>
+        {buildCashQuickAmounts(payment.amount).map((cents, index) => (
+          <Chip
+            key={cents}
+            label={index === 0 ? `Exacto · ${MXN(cents)}` : MXN(cents)}
+            active={form.cashReceivedText === toWholePesosText(cents)}
+            onPress={() => onChange({ cashReceivedText: toWholePesosText(cents) })}
+          />
+        ))}
+      </Row>
+      <PesosField
+        label="Otro monto"
+        placeholder={toWholePesosText(payment.amount)}
+        error={
+          shortfall > 0 ? `Faltan ${MXN(shortfall)} — el efectivo recibido no cubre el total.` : undefined
+        }
+        value={form.cashReceivedText}
+        onChangeText={(cashReceivedText) => onChange({ cashReceivedText })}
+      />
+      {payment.change > 0 && (
+        <InView>
+          <Card tone="success" accessibilityLabel="Cambio a entregar">
+            <KeyValueRow strong label="Cambio a entregar" value={MXN(payment.change)} color="successDeep" />
+          </Card>
+        </InView>
+      )}
+    </Section>
+  );
+}

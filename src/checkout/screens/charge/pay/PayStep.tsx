@@ -1,0 +1,68 @@
+import { MXN } from "#src/lib/money.ts";
+import { Card } from "#src/ui/display/Card.tsx";
+import { KeyValueRow } from "#src/ui/display/Figures.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Stack } from "#src/ui/layout/Stack.tsx";
+import { formChanged } from "../../../rules/charge/chargeState.ts";
+import { quotePayment } from "../../../rules/charge/paymentForm.ts";
+import { toWholePesosText } from "../../../rules/charge/wholePesos.ts";
+import { deduction } from "../billTexts.ts";
+import styles from "../Charge.module.css";
+import type { LoadedCharge } from "../flow/useCharge.ts";
+import { InView } from "../InView.tsx";
+import { PesosField } from "../PesosField.tsx";
+import { SummaryCard } from "../SummaryCard.tsx";
+import { MethodDetails } from "./MethodDetails.tsx";
+import { MethodList } from "./MethodList.tsx";
+import type { PayProps } from "./payProps.ts";
+import { TipChoices } from "./TipChoices.tsx";
+
+export function PayStep({ charge }: { charge: LoadedCharge }) {
+  const { bill, selection, state } = charge;
+  const { discount } = bill.order.totals;
+  const quote = quotePayment(bill, selection, state.form);
+  const pay: PayProps = {
+    form: state.form,
+    quote,
+    onChange: (changes) => charge.apply(formChanged(changes)),
+  };
+  return (
+    <div className={styles.columns}>
+      <Stack gap={14}>
+        <SummaryCard
+          caption={selection.lineIds.length > 0 ? "División por líneas" : "Total a cobrar"}
+          amount={quote.amountDue}
+        >
+          <KeyValueRow label="Consumo" value={MXN(selection.chargeBase)} />
+          {discount > 0 && <KeyValueRow label="Descuento" value={deduction(discount)} color="success" />}
+          <KeyValueRow label="Propina" value={MXN(quote.tipAmount)} />
+        </SummaryCard>
+        <TipChoices {...pay} chargeBase={selection.chargeBase} />
+        <AmountCard {...pay} error={state.actionError} />
+      </Stack>
+      <Stack gap={14}>
+        <MethodList {...pay} bill={bill} />
+        <MethodDetails {...pay} />
+      </Stack>
+    </div>
+  );
+}
+
+function AmountCard({ form, quote, onChange, error }: PayProps & { error: string | null }) {
+  return (
+    <Card>
+      <PesosField
+        label="Monto a registrar"
+        placeholder={toWholePesosText(quote.amountDue)}
+        value={form.amountText}
+        onChangeText={(amountText) => onChange({ amountText })}
+      />
+      {error && (
+        <InView key={error}>
+          <Notice tone="danger">{error}</Notice>
+        </InView>
+      )}
+      <KeyValueRow label="Aplicado" value={MXN(quote.payment.amount)} />
+    </Card>
+  );
+}

@@ -1,0 +1,117 @@
+import { MXN } from "#src/lib/money.ts";
+import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
+import { isActiveLine, isOpenOrderStatus, type OrderLineStatus } from "#src/orders/rules/orderVocabulary.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Pressable } from "#src/ui/controls/Pressable.tsx";
+import { Stepper } from "#src/ui/controls/Stepper.tsx";
+import { Icon } from "#src/ui/display/Icon.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import type { Tone } from "#src/ui/theme/tokens.ts";
+import { lineCancelEditor, lineDiscountEditor } from "../../../rules/charge/chargeEditors.ts";
+import { canSelectLine } from "../../../rules/charge/chargeSelection.ts";
+import { lineEditorChanged, lineToggled } from "../../../rules/charge/chargeState.ts";
+import { lineBalance } from "../../../rules/payments/paymentRules.ts";
+import type { LoadedCharge } from "../flow/useCharge.ts";
+import styles from "./BillLineRow.module.css";
+
+interface LineProps {
+  charge: LoadedCharge;
+  line: OrderLine;
+}
+
+const STATUS_PILLS: Partial<Record<OrderLineStatus, { label: string; tone?: Tone }>> = {
+  cancelled: { label: "Cancelada", tone: "danger" },
+  draft: { label: "Sin enviar", tone: "warning" },
+  sent: { label: "En cocina" },
+  in_preparation: { label: "Preparando" },
+  ready: { label: "Listo" },
+  served: { label: "Servido" },
+};
+
+export function BillLineRow({ charge, line }: LineProps) {
+  const selected = charge.selection.lineIds.includes(line.id);
+  const title = `${line.quantity}x ${line.name}`;
+  const details = detailsOf(line).join("\n");
+  return (
+    <Stack gap={0} role="group" aria-label={title} className={styles.row}>
+      <Pressable
+        className={styles.line}
+        aria-pressed={selected}
+        disabled={charge.busy || !canSelectLine(line)}
+        onPress={() => charge.apply(lineToggled(line.id))}
+      >
+        <span className={styles.mark} data-selectable={canSelectLine(line)}>
+          {selected && <Icon name="check" size={15} stroke={3} />}
+        </span>
+        <Stack as="span" gap={4} grow>
+          <Text size={15} weight={700} strike={!isActiveLine(line)}>
+            {title}
+          </Text>
+          <LinePills line={line} />
+          {details && <Muted className={styles.details}>{details}</Muted>}
+        </Stack>
+        <Stack as="span" gap={2} align="end" className={styles.amounts}>
+          <Mono size={15} weight={700} strike={!isActiveLine(line)}>
+            {MXN(line.quantity * line.unitPrice)}
+          </Mono>
+          <Muted size={11.5}>{`Saldo ${MXN(isActiveLine(line) ? lineBalance(line) : 0)}`}</Muted>
+        </Stack>
+      </Pressable>
+      {isActiveLine(line) && <LineButtons charge={charge} line={line} />}
+    </Stack>
+  );
+}
+
+function LinePills({ line }: { line: OrderLine }) {
+  const status = STATUS_PILLS[line.status] ?? { label: line.status };
+  return (
+    <Row as="span" wrap gap={6}>
+      <Pill size="sm" tone={status.tone}>
+        {status.label}
+      </Pill>
+      {line.discountAmount > 0 && <Pill size="sm" tone="success">{`Desc. ${MXN(line.discountAmount)}`}</Pill>}
+      {line.paidAmount > 0 && <Pill size="sm">{`Pagado ${MXN(line.paidAmount)}`}</Pill>}
+    </Row>
+  );
+}
+
+function LineButtons({ charge, line }: LineProps) {
+  const locked = charge.busy || line.paidAmount > 0 || !isOpenOrderStatus(charge.bill.order.order.status);
+  return (
+    <Row justify="end" className={styles.buttons}>
+      {line.status === "draft" && (
+        <Stepper
+          size={36}
+          min={0}
+          value={line.quantity}
+          onChange={(quantity) => charge.changeQuantity(line.id, quantity)}
+        />
+      )}
+      <Button
+        size="sm"
+        variant="secondary"
+        label="Desc."
+        disabled={locked}
+        onPress={() => charge.apply(lineEditorChanged(lineDiscountEditor(line)))}
+      />
+      <Button
+        size="sm"
+        variant="dangerSoft"
+        label="Cancelar"
+        disabled={locked}
+        onPress={() => charge.apply(lineEditorChanged(lineCancelEditor(line)))}
+      />
+    </Row>
+  );
+}
+
+function detailsOf(line: OrderLine): string[] {
+  const extra = (name: string, price: number) => (price > 0 ? `+ ${name} (${MXN(price)})` : `+ ${name}`);
+  return [
+    ...line.modifiers.map(({ name, priceDelta }) => extra(name, priceDelta)),
+    ...line.comboComponents.map((part) => extra(`${part.groupName}: ${part.customerName}`, part.extraPrice)),
+    ...[line.discountReason, line.cancelReason, line.notes].flatMap((text) => text || []),
+  ];
+}

@@ -1,0 +1,103 @@
+import type { FormEvent } from "react";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Muted } from "#src/ui/display/Text.tsx";
+import { Field } from "#src/ui/fields/Field.tsx";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
+import {
+  type LineCancelEditor,
+  type LineEditor,
+  submitEditor,
+  withDiscountText,
+} from "../../../rules/charge/chargeEditors.ts";
+import { lineEditorChanged } from "../../../rules/charge/chargeState.ts";
+import type { LoadedCharge } from "../flow/useCharge.ts";
+import { PesosField } from "../PesosField.tsx";
+import { TitledCard } from "./TitledCard.tsx";
+
+const LOOKS = {
+  lineDiscount: {
+    title: "Descuento de línea",
+    example: "Ej. ajuste autorizado",
+    label: "Guardar",
+    variant: "primary",
+  },
+  lineCancel: {
+    title: "Cancelar línea",
+    example: "Ej. producto devuelto",
+    label: "Cancelar línea",
+    variant: "danger",
+  },
+} as const;
+
+export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; editor: LineEditor }) {
+  const { title, example, label, variant } = LOOKS[editor.kind];
+  const bill = charge.bill.order;
+  const line = bill.lines.find(({ id }) => id === editor.lineId);
+  const change = (next: LineEditor | null) => charge.apply(lineEditorChanged(next));
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    void charge.submit(submitEditor(editor, bill));
+  }
+
+  return (
+    <form noValidate onSubmit={submit}>
+      <TitledCard accent title={title} subtitle={line && <Muted>{`${line.quantity}x ${line.name}`}</Muted>}>
+        {editor.kind === "lineDiscount" ? (
+          <PesosField
+            label="Importe"
+            placeholder="0"
+            value={editor.text}
+            onChangeText={(text) => change(withDiscountText(editor, text))}
+          />
+        ) : (
+          <PreparedChoice editor={editor} onChange={change} />
+        )}
+        <TextField
+          label="Motivo"
+          placeholder={example}
+          value={editor.reason}
+          onChangeText={(reason) => change({ ...editor, reason })}
+        />
+        <Notice tone="danger">{charge.state.actionError}</Notice>
+        <Row equal>
+          <Button submit variant={variant} label={label} disabled={charge.busy} />
+          <Button variant="secondary" label="Cerrar" onPress={() => change(null)} />
+        </Row>
+      </TitledCard>
+    </form>
+  );
+}
+
+function PreparedChoice({
+  editor,
+  onChange,
+}: {
+  editor: LineCancelEditor;
+  onChange(next: LineEditor): void;
+}) {
+  const { wasPrepared } = editor;
+  return (
+    <Field
+      label="¿Ya se había preparado?"
+      hint="Si la cocina ya lo hizo, sus ingredientes se gastaron y el inventario tiene que reflejarlo."
+    >
+      <Row equal align="stretch">
+        <Button
+          size="sm"
+          variant={wasPrepared === true ? "danger" : "secondary"}
+          label="Sí, ya se preparó"
+          onPress={() => onChange({ ...editor, wasPrepared: true })}
+        />
+        <Button
+          size="sm"
+          variant={wasPrepared === false ? "primary" : "secondary"}
+          label="No se preparó"
+          onPress={() => onChange({ ...editor, wasPrepared: false })}
+        />
+      </Row>
+    </Field>
+  );
+}

@@ -1,0 +1,65 @@
+import { MXN } from "#src/lib/money.ts";
+import type { OrderPayment } from "#src/orders/rules/orderRecords.ts";
+import type { PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import type { Tone } from "#src/ui/theme/tokens.ts";
+import { canCancelChargePayment } from "../../../rules/charge/chargeActionRules.ts";
+import { controlledEditor } from "../../../rules/charge/chargeEditors.ts";
+import { sheetChanged } from "../../../rules/charge/chargeState.ts";
+import { PAYMENT_METHOD_LABELS, PAYMENT_STATUS_LABELS } from "../../../rules/payments/paymentRecords.ts";
+import type { LoadedCharge } from "../flow/useCharge.ts";
+import { TitledCard } from "./TitledCard.tsx";
+
+const STATUS_TONES: Record<PaymentStatus, Tone> = {
+  approved: "success",
+  registered_external: "success",
+  pending_integrated: "warning",
+  cancelled: "danger",
+};
+
+export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
+  const { payments } = charge.bill.order;
+  if (payments.length === 0) return null;
+  // Beside the title, where it cannot push "Anular" away from under the pointer.
+  const progress = charge.refreshing && (
+    <Muted size={10.5} lines={1}>
+      Actualizando estado de terminal…
+    </Muted>
+  );
+  return (
+    <TitledCard title="Pagos registrados" right={progress}>
+      {payments.map((payment) => (
+        <PaymentRow key={payment.id} charge={charge} payment={payment} />
+      ))}
+    </TitledCard>
+  );
+}
+
+function PaymentRow({ charge, payment }: { charge: LoadedCharge; payment: OrderPayment }) {
+  const method = PAYMENT_METHOD_LABELS[payment.method];
+  return (
+    <Row gap={12} role="group" aria-label={method}>
+      <Stack gap={2} align="start" grow>
+        <Text weight={600}>{method}</Text>
+        <Pill size="sm" tone={STATUS_TONES[payment.status]}>
+          {PAYMENT_STATUS_LABELS[payment.status]}
+        </Pill>
+      </Stack>
+      <Mono weight={700} strike={payment.status === "cancelled"}>
+        {MXN(payment.amount)}
+      </Mono>
+      {canCancelChargePayment(payment.status) && (
+        <Button
+          size="sm"
+          variant="dangerSoft"
+          label="Anular"
+          disabled={charge.busy}
+          onPress={() => charge.apply(sheetChanged(controlledEditor("paymentCancel", payment.id)))}
+        />
+      )}
+    </Row>
+  );
+}

@@ -1,0 +1,95 @@
+import { MXN } from "#src/lib/money.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { KeyValueRow } from "#src/ui/display/Figures.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Stack } from "#src/ui/layout/Stack.tsx";
+import { leaveBill } from "../billNavigation.ts";
+import { deduction } from "../billTexts.ts";
+import styles from "../Charge.module.css";
+import type { LoadedCharge } from "../flow/useCharge.ts";
+import { InView } from "../InView.tsx";
+import { PrintNotice } from "../PrintNotice.tsx";
+import { SummaryCard } from "../SummaryCard.tsx";
+import { BillLines } from "./BillLines.tsx";
+import { ControlledActionSheet } from "./ControlledActionSheet.tsx";
+import { ControlledActionsCard } from "./ControlledActionsCard.tsx";
+import { CustomerCard } from "./CustomerCard.tsx";
+import { LineEditorCard } from "./LineEditorCard.tsx";
+import { OrderDiscountCard } from "./OrderDiscountCard.tsx";
+import { OrderDiscountSheet } from "./OrderDiscountSheet.tsx";
+import { PaymentsCard } from "./PaymentsCard.tsx";
+import { TotalsCard } from "./TotalsCard.tsx";
+
+export function ReviewStep({ charge }: { charge: LoadedCharge }) {
+  const { state } = charge;
+  const { lineEditor } = state;
+  const { order, totals } = charge.bill.order;
+  // A sheet makes way for the PIN prompt, and comes back with its entries.
+  const sheet = charge.prompt.visible ? null : state.sheet;
+  return (
+    <div className={styles.columns}>
+      <Stack gap={14}>
+        <BalanceCard charge={charge} />
+        <Messages charge={charge} />
+        <CustomerCard charge={charge} />
+        <OrderDiscountCard charge={charge} />
+      </Stack>
+      <Stack gap={14}>
+        <BillLines charge={charge} />
+        {lineEditor && (
+          <InView key={lineEditor.kind + lineEditor.lineId}>
+            <LineEditorCard charge={charge} editor={lineEditor} />
+          </InView>
+        )}
+        <Button
+          variant="ghost"
+          icon="plus"
+          className={styles.addProducts}
+          label="Agregar mas productos"
+          onPress={() => leaveBill(order)}
+        />
+        <TotalsCard totals={totals} />
+        <PaymentsCard charge={charge} />
+        <ControlledActionsCard charge={charge} />
+      </Stack>
+      {sheet?.kind === "orderDiscount" && <OrderDiscountSheet charge={charge} editor={sheet} />}
+      {sheet?.kind === "controlled" && <ControlledActionSheet charge={charge} editor={sheet} />}
+    </div>
+  );
+}
+
+function BalanceCard({ charge: { bill, selection } }: { charge: LoadedCharge }) {
+  const { balanceDue, paid, discount } = bill.order.totals;
+  const isSplit = selection.lineIds.length > 0;
+  return (
+    <SummaryCard
+      caption={isSplit ? "Selección a cobrar" : "Saldo pendiente"}
+      amount={isSplit ? selection.chargeBase : balanceDue}
+    >
+      <KeyValueRow label="Pagado" value={MXN(paid)} />
+      <KeyValueRow
+        label="Descuento"
+        value={discount > 0 ? deduction(discount) : MXN(0)}
+        color={discount > 0 ? "success" : undefined}
+      />
+    </SummaryCard>
+  );
+}
+
+function Messages({ charge: { state, selection } }: { charge: LoadedCharge }) {
+  const { printNotice } = state;
+  const failure = state.actionError || state.checkoutNotice;
+  const box = <Notice tone="danger">{failure || selection.blockedReason}</Notice>;
+  // An open editor repeats the failure beside its own fields, and must stay in sight.
+  const isUnseen = failure && !state.lineEditor && !state.sheet;
+  return (
+    <>
+      {isUnseen ? <InView key={failure}>{box}</InView> : box}
+      {printNotice && (
+        <InView>
+          <PrintNotice notice={printNotice} />
+        </InView>
+      )}
+    </>
+  );
+}
