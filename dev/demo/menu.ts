@@ -9,7 +9,8 @@ export function seedMenu(organization: Organization): void {
     for (const [sortOrder, section] of MENU_CARD.entries()) {
       const { name } = section;
       organization.menuCategories.push({ ...demoRow("category", name, branchId), name, sortOrder });
-      for (const [position, dish] of section.dishes.entries()) {
+      for (const dish of section.dishes) {
+        const position = organization.menuItems.filter((item) => item.branchId === branchId).length;
         const product = toProduct(dish, section, position, branchId);
         organization.menuItems.push(product);
         addModifiers(organization, product, dish.choices ?? []);

@@ -1,5 +1,6 @@
 import { sumBy } from "#src/lib/numbers.ts";
 import type { MenuItemLineInput, RecipeLineInput } from "#src/stock/rules/recipes/adminRecipeRecords.ts";
+import { productExtras } from "../catalog/productExtras.ts";
 import { ApiError } from "../http/errors.ts";
 import type { Organization } from "../organization/organization.ts";
 import { type Article, linesOfDish, type Recipe, requireArticle, requireRecipe } from "./stockState.ts";
@@ -41,8 +42,18 @@ export function dishLineUsage(
   return [{ item: recipe, quantity, unitCostCents: recipeUnitCost(organization, recipe) }];
 }
 
+/** A dish's recipe, and the ingredients that the menu links to it directly. */
+export function linesConsumedBy(organization: Organization, menuItemId: string): MenuItemLineInput[] {
+  const linked = productExtras(organization, menuItemId).ingredients.map(
+    ({ ingredientId, quantity, unit }) => ({ ingredientId, recipeId: null, quantity, unit_code: unit }),
+  );
+  return [...linesOfDish(organization, menuItemId), ...linked];
+}
+
 export function dishUsage(organization: Organization, menuItemId: string, portions = 1): Usage[] {
-  return linesOfDish(organization, menuItemId).flatMap((line) => dishLineUsage(organization, line, portions));
+  return linesConsumedBy(organization, menuItemId).flatMap((line) =>
+    dishLineUsage(organization, line, portions),
+  );
 }
 
 /** The result, or why there is none: an article whose unit was changed may no longer fit its recipes. */

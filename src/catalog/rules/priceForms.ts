@@ -50,11 +50,17 @@ export function validateAdminCatalogBranchPricesForm({ prices }: BranchPricesFor
   return formValidation({ prices: hasInvalidRow && "Captura precios por sucursal validos." });
 }
 
-export function branchPricesFormToInput({ prices }: BranchPricesForm) {
+/** A save replaces the whole set, so the `stored` prices that have no row travel back unchanged. */
+export function branchPricesFormToInput(
+  form: BranchPricesForm,
+  stored: readonly (Priced & { branchId: string })[] = [],
+) {
+  const edited = form.prices.map((row) => ({ ...row, priceCents: menuPriceToCents(row.price) }));
+  const withoutRow = stored.filter(({ branchId }) => !edited.some((row) => row.branchId === branchId));
   return {
-    prices: prices.map(({ branchId, price, active }) => ({
+    prices: [...edited, ...withoutRow].map(({ branchId, priceCents, active }) => ({
       branchId,
-      priceCents: menuPriceToCents(price),
+      priceCents,
       active,
     })),
   };

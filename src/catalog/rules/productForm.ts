@@ -70,6 +70,21 @@ export function newProductForm(
   };
 }
 
+/** A category and a station belong to one branch, so neither follows the product to another. */
+export function moveProductFormToBranch(
+  form: ProductForm,
+  branchId: string,
+  categories: readonly { id: string; branchId: string }[],
+): ProductForm {
+  if (branchId === form.branchId) return form;
+  return {
+    ...form,
+    branchId,
+    categoryId: categories.find((category) => category.branchId === branchId)?.id ?? "",
+    stationRef: form.stationRef === "cashier" ? "cashier" : "",
+  };
+}
+
 export function productToForm(detail: {
   product: ProductFields & { station: AdminCatalogStation; preparationAreaId: string | null };
   preview: { customerDescription: string };

@@ -31,12 +31,14 @@ export interface IngredientRow {
   unitCostCents: number;
 }
 
-export function newIngredientRow(article: {
+export interface InventoryArticle {
   id: string;
   name: string;
   unitCode: string;
   defaultCostCents: number;
-}): IngredientRow {
+}
+
+export function newIngredientRow(article: InventoryArticle): IngredientRow {
   return {
     ingredientId: article.id,
     ingredientName: article.name,

@@ -1,0 +1,3 @@
+import { MenuAdminScreen } from "#src/catalog/screens/MenuAdminScreen.tsx";
+
+export default MenuAdminScreen;

@@ -1,0 +1,49 @@
+import { useState } from "react";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Muted } from "#src/ui/display/Text.tsx";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { replaceAdminCatalogProductAllergens } from "../../api/productSetsClient.ts";
+import { allergensToText, parseAdminCatalogAllergenIds } from "../../rules/recipeForms.ts";
+import { SaveButton } from "./SaveButton.tsx";
+import type { SectionProps } from "./useProductConfiguration.ts";
+
+export function AllergensSection({ configuration, detail: { allergens } }: SectionProps) {
+  const { productId, api, busy, change } = configuration;
+  const [text, setText] = useState(() => allergensToText(allergens));
+
+  const save = () =>
+    change("allergens", "Alergenos actualizados.", () =>
+      replaceAdminCatalogProductAllergens(
+        productId,
+        { allergenIds: parseAdminCatalogAllergenIds(text) },
+        api,
+      ),
+    );
+
+  return (
+    <Stack gap={14}>
+      <Muted>
+        El catalogo actual no expone una lista de alergenos. Captura los IDs separados por coma o salto de
+        línea.
+      </Muted>
+      <Row wrap gap={6}>
+        {allergens.map(({ id, source, name }) => (
+          <Pill key={`${source} ${id}`} tone="neutral">
+            {name}
+          </Pill>
+        ))}
+        {allergens.length === 0 && <Muted size={14}>Sin alergenos configurados.</Muted>}
+      </Row>
+      <TextField
+        label="IDs de alergenos"
+        placeholder="allergen_gluten, allergen_dairy"
+        multiline
+        readOnly={busy}
+        value={text}
+        onChangeText={setText}
+      />
+      <SaveButton configuration={configuration} change="allergens" label="Guardar alergenos" onPress={save} />
+    </Stack>
+  );
+}

@@ -1,0 +1,75 @@
+import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { optionsFromNamed } from "#src/ui/fields/options.ts";
+import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
+import { createAdminCatalogComboOption } from "../../api/productOptionsClient.ts";
+import type { AdminCatalogProduct } from "../../rules/catalogRecords.ts";
+import {
+  comboOptionFormToInput,
+  NEW_COMBO_OPTION_FORM,
+  validateAdminCatalogComboOptionForm,
+} from "../../rules/optionForms.ts";
+import { CardAction } from "../CardAction.tsx";
+import { FormCard } from "./OptionGroupParts.tsx";
+import { SaveButton } from "./SaveButton.tsx";
+import { useCheckedForm } from "./useCheckedForm.ts";
+import type { ProductConfiguration } from "./useProductConfiguration.ts";
+
+interface ComboOptionFormProps {
+  configuration: ProductConfiguration;
+  groupId: string;
+  candidates: readonly AdminCatalogProduct[];
+  onClose(): void;
+}
+
+export function ComboOptionForm({ configuration, groupId, candidates, onClose }: ComboOptionFormProps) {
+  const { api, busy, change } = configuration;
+  const form = useCheckedForm(NEW_COMBO_OPTION_FORM, validateAdminCatalogComboOptionForm);
+
+  async function send(): Promise<void> {
+    await createAdminCatalogComboOption(groupId, comboOptionFormToInput(form.values), api);
+    onClose();
+  }
+
+  const save = () => form.check() && change("combo-option", "Producto agregado al combo.", send);
+  const field = { readOnly: busy, onSubmit: save };
+
+  return (
+    <FormCard title="Agregar producto al combo">
+      <TextField
+        label="Producto"
+        placeholder="ID del producto"
+        autoCapitalize="none"
+        autoFocus
+        {...field}
+        {...form.text("menuItemId")}
+      />
+      <ChoiceChips
+        scroll
+        accessibilityLabel="Productos de la sucursal"
+        options={optionsFromNamed(candidates)}
+        value={form.values.menuItemId}
+        onChange={(menuItemId) => form.set("menuItemId", menuItemId)}
+      />
+      <Row equal align="start">
+        <TextField
+          label="Cantidad"
+          inputMode="numeric"
+          placeholder="1"
+          {...field}
+          {...form.text("includedQuantity")}
+        />
+        <AmountField label="Precio extra" {...field} {...form.text("extraPrice")} />
+      </Row>
+      <Row wrap gap={6}>
+        <SaveButton
+          configuration={configuration}
+          change="combo-option"
+          label="Agregar producto"
+          onPress={save}
+        />
+        <CardAction label="Cancelar" disabled={busy} onPress={onClose} />
+      </Row>
+    </FormCard>
+  );
+}

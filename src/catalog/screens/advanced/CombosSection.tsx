@@ -1,0 +1,83 @@
+import { useState } from "react";
+import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { createAdminCatalogComboGroup } from "../../api/productOptionsClient.ts";
+import type { AdminCatalogProduct } from "../../rules/catalogRecords.ts";
+import {
+  NEW_COMBO_GROUP_FORM,
+  optionGroupFormToInput,
+  validateAdminCatalogModifierGroupForm,
+} from "../../rules/optionForms.ts";
+import { comboOptionLabel } from "../../rules/optionLabels.ts";
+import { CardAction } from "../CardAction.tsx";
+import { ComboOptionForm } from "./ComboOptionForm.tsx";
+import { FormCard, OptionGroupCard, OptionGroupFields } from "./OptionGroupParts.tsx";
+import { SaveButton } from "./SaveButton.tsx";
+import { useCheckedForm } from "./useCheckedForm.ts";
+import type { ProductConfiguration, SectionProps } from "./useProductConfiguration.ts";
+
+export function CombosSection({
+  configuration,
+  detail,
+  candidates,
+}: SectionProps & { candidates: readonly AdminCatalogProduct[] }) {
+  const [openGroupId, setOpenGroupId] = useState<string | null>(null);
+  return (
+    <Stack gap={14}>
+      {detail.comboGroups.map((group) => (
+        <OptionGroupCard key={group.id} group={group}>
+          <Stack gap={4}>
+            {group.options.map((option) => (
+              <Text key={option.id}>{comboOptionLabel(option)}</Text>
+            ))}
+            {group.options.length === 0 && <Muted>Sin productos configurados.</Muted>}
+          </Stack>
+          <Row>
+            <CardAction
+              icon="plus"
+              label="Agregar producto"
+              disabled={configuration.busy}
+              onPress={() => setOpenGroupId(group.id)}
+            />
+          </Row>
+        </OptionGroupCard>
+      ))}
+      <ComboGroupForm configuration={configuration} />
+      {openGroupId !== null && (
+        <ComboOptionForm
+          key={openGroupId}
+          configuration={configuration}
+          groupId={openGroupId}
+          candidates={candidates}
+          onClose={() => setOpenGroupId(null)}
+        />
+      )}
+    </Stack>
+  );
+}
+
+function ComboGroupForm({ configuration }: { configuration: ProductConfiguration }) {
+  const { productId, api, busy, change } = configuration;
+  const form = useCheckedForm(NEW_COMBO_GROUP_FORM, validateAdminCatalogModifierGroupForm);
+
+  async function send(): Promise<void> {
+    await createAdminCatalogComboGroup(productId, optionGroupFormToInput(form.values), api);
+    form.reset(NEW_COMBO_GROUP_FORM);
+  }
+
+  const save = () => form.check() && change("combo-group", "Grupo de combo creado.", send);
+
+  return (
+    <FormCard title="Nuevo grupo de combo">
+      <OptionGroupFields form={form} busy={busy} onSubmit={save} />
+      <Row>
+        <SaveButton
+          configuration={configuration}
+          change="combo-group"
+          label="Crear grupo de combo"
+          onPress={save}
+        />
+      </Row>
+    </FormCard>
+  );
+}

@@ -1,0 +1,89 @@
+import { Muted } from "#src/ui/display/Text.tsx";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { useForm } from "#src/ui/hooks/useForm.ts";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { CameraSheet } from "#src/ui/pictures/CameraSheet.tsx";
+import {
+  removeAdminCatalogProductImage,
+  updateAdminCatalogProductMedia,
+  uploadAdminCatalogProductImage,
+} from "../../api/productMediaClient.ts";
+import type { AdminCatalogMedia } from "../../rules/catalogRecords.ts";
+import { hostedImageToInput, productImageForm } from "../../rules/productImage.ts";
+import { CardAction } from "../CardAction.tsx";
+import styles from "./ImageSection.module.css";
+import { SaveButton } from "./SaveButton.tsx";
+import { useImageChoice } from "./useImageChoice.ts";
+import type { SectionProps } from "./useProductConfiguration.ts";
+
+const UPDATED = "Imagen actualizada.";
+
+export function ImageSection({ configuration, detail: { media } }: SectionProps) {
+  const { productId, api, busy, change } = configuration;
+  const form = useForm({ imageUrl: media.imageUrl, altText: media.altText });
+
+  const upload = (image: Blob) =>
+    change("image-upload", UPDATED, () =>
+      uploadAdminCatalogProductImage(productId, productImageForm(image, form.values.altText), api),
+    );
+  const remove = () =>
+    change("image-remove", "Imagen eliminada.", () => removeAdminCatalogProductImage(productId, api));
+  const saveAddress = () =>
+    change("media-url", UPDATED, () =>
+      updateAdminCatalogProductMedia(productId, hostedImageToInput(form.values), api),
+    );
+  const { openCamera, openGallery, camera } = useImageChoice(configuration, upload);
+
+  return (
+    <Stack gap={14}>
+      <Row gap={16} align="start">
+        <Preview media={media} />
+        <Stack grow>
+          <TextField
+            label="Texto alternativo"
+            placeholder="Describe la imagen"
+            maxLength={180}
+            readOnly={busy}
+            {...form.text("altText")}
+          />
+          <Row wrap gap={6}>
+            <CardAction icon="camera" label="Camara" disabled={busy} onPress={openCamera} />
+            <CardAction icon="image" label="Galeria" disabled={busy} onPress={openGallery} />
+            {media.imageUrl && (
+              <CardAction danger icon="trash" label="Quitar" disabled={busy} onPress={remove} />
+            )}
+          </Row>
+        </Stack>
+      </Row>
+      <TextField
+        label="URL de imagen"
+        placeholder="https://..."
+        inputMode="url"
+        autoCapitalize="none"
+        readOnly={busy}
+        onSubmit={saveAddress}
+        {...form.text("imageUrl")}
+      />
+      <SaveButton
+        configuration={configuration}
+        change="media-url"
+        label="Guardar URL"
+        onPress={saveAddress}
+      />
+      <Muted>JPEG, PNG o WebP; máximo 2 MB. La URL permite usar una imagen ya hospedada.</Muted>
+      {camera && <CameraSheet {...camera} />}
+    </Stack>
+  );
+}
+
+function Preview({ media }: { media: AdminCatalogMedia }) {
+  return (
+    <div className={styles.preview}>
+      {media.imageUrl ? (
+        <img src={media.imageUrl} alt={media.altText || "Imagen del producto"} />
+      ) : (
+        <Muted>Sin imagen</Muted>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import { Row } from "#src/ui/layout/Stack.tsx";
+import {
+  createAdminCatalogModifierGroup,
+  updateAdminCatalogModifierGroup,
+} from "../../api/productOptionsClient.ts";
+import type { AdminCatalogModifierGroup } from "../../rules/catalogRecords.ts";
+import {
+  NEW_MODIFIER_GROUP_FORM,
+  optionGroupFormToInput,
+  optionGroupToForm,
+  validateAdminCatalogModifierGroupForm,
+} from "../../rules/optionForms.ts";
+import { CardAction } from "../CardAction.tsx";
+import { FormCard, OptionGroupFields } from "./OptionGroupParts.tsx";
+import { SaveButton } from "./SaveButton.tsx";
+import { useCheckedForm } from "./useCheckedForm.ts";
+import type { ProductConfiguration } from "./useProductConfiguration.ts";
+
+interface ModifierGroupFormProps {
+  configuration: ProductConfiguration;
+  /** Without one, the form creates a group. */
+  group: AdminCatalogModifierGroup | undefined;
+  onLeaveEdit(): void;
+}
+
+export function ModifierGroupForm({ configuration, group, onLeaveEdit }: ModifierGroupFormProps) {
+  const { productId, api, busy, change } = configuration;
+  const form = useCheckedForm(
+    group ? optionGroupToForm(group) : NEW_MODIFIER_GROUP_FORM,
+    validateAdminCatalogModifierGroupForm,
+  );
+
+  async function send(): Promise<void> {
+    const body = optionGroupFormToInput(form.values);
+    if (group) await updateAdminCatalogModifierGroup(group.id, body, api);
+    else await createAdminCatalogModifierGroup(productId, body, api);
+    form.reset(NEW_MODIFIER_GROUP_FORM);
+    onLeaveEdit();
+  }
+
+  const save = () =>
+    form.check() && change("modifier-group", group ? "Grupo actualizado." : "Grupo creado.", send);
+
+  return (
+    <FormCard title={group ? "Editar grupo de modificadores" : "Nuevo grupo de modificadores"}>
+      <OptionGroupFields form={form} busy={busy} autoFocus={group !== undefined} onSubmit={save} />
+      <Row wrap gap={6}>
+        <SaveButton
+          configuration={configuration}
+          change="modifier-group"
+          label={group ? "Guardar grupo" : "Crear grupo"}
+          onPress={save}
+        />
+        {group && <CardAction label="Cancelar" disabled={busy} onPress={onLeaveEdit} />}
+      </Row>
+    </FormCard>
+  );
+}

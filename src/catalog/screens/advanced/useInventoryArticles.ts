@@ -1,0 +1,21 @@
+import { useState } from "react";
+import { listAdminInventory } from "#src/stock/api/adminInventoryClient.ts";
+import type { PinSessionProvider } from "#src/store/rules/sessions.ts";
+import type { InventoryArticle } from "../../rules/recipeForms.ts";
+
+const PAGE_SIZE = 100;
+
+export type InventoryArticles = ReturnType<typeof useInventoryArticles>;
+
+/** The articles that the ingredient picker offers: `items` is null until `load` has succeeded, once. */
+export function useInventoryArticles(requestPinSession: PinSessionProvider) {
+  const [items, setItems] = useState<InventoryArticle[] | null>(null);
+
+  async function load(): Promise<void> {
+    if (items) return;
+    const page = await listAdminInventory({ params: { pageSize: PAGE_SIZE }, requestPinSession });
+    setItems(page.items.map((item) => ({ ...item, unitCode: item.unit_code })));
+  }
+
+  return { items, load };
+}

@@ -1,0 +1,60 @@
+import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
+import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { LoadMoreButton } from "#src/backoffice/screens/admin/LoadMoreButton.tsx";
+import { appendAdminPage } from "#src/store/api/adminReplies.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { listAdminCatalog } from "../../api/catalogListing.ts";
+import { catalogListParams } from "../../rules/catalogFilter.ts";
+import type { AdminCatalogProduct } from "../../rules/catalogRecords.ts";
+import type { MenuAdmin } from "../useMenuAdmin.ts";
+import { ProductCard } from "./ProductCard.tsx";
+import { ProductFilters } from "./ProductFilters.tsx";
+import { PRODUCT_ACTIONS, type ProductAction } from "./productActions.ts";
+import { SelectionBar } from "./SelectionBar.tsx";
+import type { MenuCosts } from "./useMenuCosts.ts";
+
+export function ProductList({ menu, costs }: { menu: MenuAdmin; costs: MenuCosts }) {
+  const { admin, products, selection } = menu;
+  const act = useStableCallback((action: ProductAction, product: AdminCatalogProduct) =>
+    PRODUCT_ACTIONS[action](menu, product),
+  );
+  return (
+    <>
+      <ProductFilters menu={menu} />
+      {selection.ids.length > 0 && <SelectionBar menu={menu} />}
+      {products.length === 0 && <EmptyCard message="No hay productos para el filtro actual." />}
+      {products.map((product) => (
+        <ProductCard
+          key={product.id}
+          product={product}
+          place={placeOf(product, menu)}
+          cost={costs.get(product.id)}
+          selected={selection.ids.includes(product.id)}
+          busy={admin.isBusy(product.id)}
+          onAction={act}
+        />
+      ))}
+      {menu.catalog.data?.products.meta.hasNextPage && <MoreProductsButton menu={menu} />}
+    </>
+  );
+}
+
+function placeOf({ branchId, categoryId, categoryName }: AdminCatalogProduct, menu: MenuAdmin): string {
+  const category = menu.categories.find(({ id }) => id === categoryId);
+  return `${branchNameOf(menu.admin.branches, branchId) ?? branchId} · ${category?.name ?? categoryName}`;
+}
+
+function MoreProductsButton({ menu }: { menu: MenuAdmin }) {
+  const params = catalogListParams("products", menu.filter);
+  return (
+    <LoadMoreButton
+      load={menu.catalog}
+      label="Cargar mas"
+      failureTitle="No se pudo cargar mas productos"
+      fetchNext={({ products }) =>
+        listAdminCatalog({ params: { ...params, page: products.meta.page + 1 }, ...menu.admin.api })
+      }
+      append={(loaded, next) => ({ ...loaded, products: appendAdminPage(loaded.products, next.products) })}
+    />
+  );
+}

@@ -1,0 +1,16 @@
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { listAdminMenuItemCosts } from "../../api/menuCostingClient.ts";
+import type { MenuItemCost } from "../../rules/catalogRecords.ts";
+
+export type MenuCosts = ReadonlyMap<string, MenuItemCost>;
+
+const NO_COSTS: MenuCosts = new Map();
+
+/** The branch's costs by product id. They are an extra, worth neither a PIN prompt nor an error message. */
+export function useMenuCosts(branchId: string): MenuCosts {
+  async function load(): Promise<MenuCosts> {
+    const { items } = await listAdminMenuItemCosts({ branchId });
+    return new Map(items.map((cost) => [cost.menuItemId, cost]));
+  }
+  return useLoad(branchId ? load : null, [branchId], { onFocus: false }).data ?? NO_COSTS;
+}

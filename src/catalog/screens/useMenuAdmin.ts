@@ -1,0 +1,81 @@
+import { useState } from "react";
+import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
+import { type AdminCatalogList, listAdminCatalog } from "../api/catalogListing.ts";
+import {
+  type CatalogFilter,
+  catalogListParams,
+  filterForProductView,
+  INITIAL_CATALOG_FILTER,
+  type MenuView,
+} from "../rules/catalogFilter.ts";
+import type {
+  AdminCatalogCategory,
+  AdminCatalogProduct,
+  AdminCatalogProductDetail,
+} from "../rules/catalogRecords.ts";
+import { canManageMenu } from "../rules/menuAccess.ts";
+import { useProductSelection } from "./products/useProductSelection.ts";
+
+const GATE = { allows: canManageMenu, refusal: "Tu rol no permite administrar menu." };
+
+export type EditedProduct = Pick<AdminCatalogProductDetail, "product" | "preview">;
+
+type MenuSheet =
+  | { kind: "category"; category?: AdminCatalogCategory }
+  | { kind: "product"; edited?: EditedProduct }
+  | { kind: "prices" | "advanced"; product: AdminCatalogProduct }
+  | { kind: "bulk" };
+
+interface LoadedCatalog extends AdminCatalogList {
+  /** Stays the same list while further pages are appended to `products`. */
+  firstPage: AdminCatalogProduct[];
+  /** The view that asked. Its answer stays on screen until that of the next view arrives. */
+  loadedFor: MenuView;
+}
+
+export type MenuAdmin = ReturnType<typeof useMenuAdmin>;
+
+/** What the menu's views and sheets share: the filter, the catalog it selects and the open sheet. */
+export function useMenuAdmin() {
+  const admin = useAdminScreen({ gate: GATE });
+  const [view, setView] = useState<MenuView>("hub");
+  const [filter, setFilter] = useState(INITIAL_CATALOG_FILTER);
+  const [sheet, setSheet] = useState<MenuSheet | null>(null);
+
+  async function loadFirstPage(): Promise<LoadedCatalog> {
+    const list = await listAdminCatalog({ params: catalogListParams(view, filter), ...admin.api });
+    return { ...list, firstPage: list.products.items, loadedFor: view };
+  }
+
+  const catalog = useAdminLoad(admin, loadFirstPage, { key: JSON.stringify([view, filter]) });
+  const selection = useProductSelection(catalog.data?.firstPage);
+  useBackGuard(view !== "hub", () => setView("hub"));
+
+  function showView(next: MenuView): void {
+    if (next === "products") setFilter(filterForProductView(filter, admin.branches, admin.session?.branchId));
+    setView(next);
+  }
+
+  return {
+    admin,
+    view,
+    showView,
+    filter,
+    changeFilter: (changes: Partial<CatalogFilter>) => setFilter((last) => ({ ...last, ...changes })),
+    catalog,
+    categories: catalog.data?.categories ?? [],
+    products: catalog.data?.products.items ?? [],
+    selection,
+    sheet,
+    /** A sheet that had to wait for the server never replaces one opened meanwhile. */
+    openSheet: (next: MenuSheet) => setSheet((open) => open ?? next),
+    closeSheet: () => setSheet(null),
+    /** What follows a sheet's successful save. */
+    sheetSaved(notice: string): void {
+      setSheet(null);
+      void catalog.changed(notice);
+    },
+  };
+}
