@@ -15,6 +15,7 @@ export const routeTable: RouteTable = {
   "/admin-order-recovery": () => import("./routes/admin-order-recovery.ts"),
   "/admin-cash": () => import("./routes/admin-cash.ts"),
   "/(tabs)/tables": () => import("./routes/tabs/tables.ts"),
+  "/(tabs)/pedidos": () => import("./routes/tabs/pedidos.ts"),
   "/(tabs)/kds": () => import("./routes/tabs/kds.ts"),
   "/(tabs)/more": () => import("./routes/tabs/more.ts"),
   "/admin-devices": () => import("./routes/admin-devices.ts"),

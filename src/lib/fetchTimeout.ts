@@ -4,12 +4,13 @@ const SYNC_FETCH_TIMEOUT_MS = 25_000;
 export async function withFetchTimeout<T>(
   request: (signal: AbortSignal) => Promise<T>,
   limitMs = SYNC_FETCH_TIMEOUT_MS,
+  message = "El servidor tardó demasiado en responder. Se reintentará.",
 ): Promise<T> {
   const controller = new AbortController();
   const limit = Promise.withResolvers<never>();
   const timer = setTimeout(() => {
     // Rejected before the abort, or the caller would see the abort's own error.
-    limit.reject(new Error("El servidor tardó demasiado en responder. Se reintentará."));
+    limit.reject(new Error(message));
     controller.abort();
   }, limitMs);
   try {

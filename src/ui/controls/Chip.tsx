@@ -42,11 +42,18 @@ export function Chip({
   );
 }
 
+interface TabPillProps extends SelectableProps {
+  /** Asks for attention, where `count` only informs. */
+  badge?: number;
+  count?: number;
+}
+
 /** A sub-tab; put it in a `Row` with the role "tablist". */
-export function TabPill({ label, active = false, badge, ...props }: SelectableProps & { badge?: number }) {
+export function TabPill({ label, active = false, badge, count, ...props }: TabPillProps) {
   return (
     <Pressable {...props} className={styles.tab} role="tab" aria-selected={active}>
       {label}
+      {count !== undefined && <Mono className={styles.count}>{count}</Mono>}
       <CountBadge count={badge} />
     </Pressable>
   );

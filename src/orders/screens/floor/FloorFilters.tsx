@@ -32,7 +32,8 @@ export function FloorFilters({ tab }: { tab: TablesTab }) {
           {layout.rooms.map(({ id, name, count }) => (
             <TabPill
               key={id}
-              label={`${name} ${count}`}
+              label={name}
+              count={count}
               active={id === room.roomId}
               onPress={() => tab.setRoomId(id)}
             />

@@ -1,0 +1,3 @@
+import { OrdersScreen } from "#src/orders/screens/pedidos/OrdersScreen.tsx";
+
+export default OrdersScreen;

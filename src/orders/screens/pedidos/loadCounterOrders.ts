@@ -1,0 +1,38 @@
+import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
+import { loadActiveCustomerOptions, loadDeliveryDriverOptions } from "#src/customers/data/deliveryOptions.ts";
+import type { CustomerOption, DeliveryDriverOption } from "#src/customers/rules/customerRecords.ts";
+import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { platformFetch } from "#src/store/api/http.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
+import { loadOperatingWorkspace } from "../../data/operatingWorkspace.ts";
+import { loadPosTableOverview } from "../../data/tableOverview.ts";
+import type { PosTableOverview } from "../../rules/orderSummaries.ts";
+
+export type CounterOrders = Pick<PosTableOverview, "takeoutOrders" | "deliveryOrders" | "platformOrders"> & {
+  takeoutCustomers: CustomerOption[];
+  driverOptions: DeliveryDriverOption[];
+};
+
+/** All that the orders tab takes from this device; null when it has no restaurant. */
+export async function loadCounterOrders(): Promise<CounterOrders | null> {
+  const db = await getLocalDatabase();
+  const operating = await loadOperatingWorkspace(db);
+  const overview = operating && (await loadPosTableOverview(db, nowIso(), operating));
+  if (!operating || !overview) return null;
+
+  const { workspace, branchId } = operating;
+  return {
+    ...overview,
+    takeoutCustomers: await loadActiveCustomerOptions(db, {
+      organizationId: workspace.organization.id,
+      branchId,
+    }),
+    driverOptions: await loadDeliveryDriverOptions(db, { branchId }),
+  };
+}
+
+export async function loadOnlineOrders(): Promise<PublicCustomerOrder[]> {
+  return loadPendingCustomerOrders(platformFetch, await loadOperatingBranchId(await getLocalDatabase()));
+}

@@ -1,0 +1,80 @@
+import { updateCustomerOrderStatus } from "#src/customers/api/customerOrdersClient.ts";
+import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
+import type { PublicOrderStatus } from "#src/customers/rules/publicOrders.ts";
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
+import { platformFetch } from "#src/store/api/http.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { markTakeoutOrderServed } from "../../data/serving.ts";
+import type { DeliveryStatus } from "../../rules/deliveryOrderRules.ts";
+import type { DeliveryOrderSummary, TakeoutOrderSummary } from "../../rules/orderSummaries.ts";
+
+type UpdatePublicStatus = (publicOrderId: string, status: PublicOrderStatus) => Promise<unknown>;
+
+export interface PublicStatusResult {
+  publicOrderStatus: PublicOrderStatus | null;
+  publicStatusSynced: boolean;
+  publicStatusError: Error | null;
+}
+
+/** The row waits for the push, and a dead connection must not keep the order from its next step. */
+const PUSH_LIMIT_MS = 8_000;
+
+const STEPS_SHOWN_TO_CUSTOMER = ["preparing", "ready", "out_for_delivery", "delivered", "cancelled"] as const;
+
+/** A local failure rejects. A failure to tell the customer never undoes the step: it is only reported. */
+export async function advanceDeliveryOrderWithPublicStatus(step: {
+  db: LocalDatabase;
+  order: Pick<DeliveryOrderSummary, "id" | "deliveryStatus" | "publicOrderId">;
+  driverUserId: string | null;
+  advanceLocalDelivery?: typeof advanceDeliveryOrder;
+  updatePublicStatus?: UpdatePublicStatus;
+}): Promise<PublicStatusResult & { deliveryStatus: DeliveryStatus }> {
+  const { db, order, advanceLocalDelivery = advanceDeliveryOrder, updatePublicStatus } = step;
+  const driverUserId = order.deliveryStatus === "ready" ? step.driverUserId : null;
+  const deliveryStatus = await advanceLocalDelivery(db, order.id, { driverUserId });
+  const publicStatus = mapDeliveryStatusToPublicOrderStatus(deliveryStatus);
+  return { deliveryStatus, ...(await tellCustomer(order.publicOrderId, publicStatus, updatePublicStatus)) };
+}
+
+/** Fails and reports as `advanceDeliveryOrderWithPublicStatus` does. */
+export async function markTakeoutOrderServedWithPublicStatus(step: {
+  db: LocalDatabase;
+  order: Pick<TakeoutOrderSummary, "id" | "publicOrderId">;
+  markLocalTakeoutServed?: typeof markTakeoutOrderServed;
+  updatePublicStatus?: UpdatePublicStatus;
+}): Promise<PublicStatusResult> {
+  const { db, order, markLocalTakeoutServed = markTakeoutOrderServed, updatePublicStatus } = step;
+  await markLocalTakeoutServed(db, order.id);
+  return tellCustomer(order.publicOrderId, order.publicOrderId ? "ready" : null, updatePublicStatus);
+}
+
+function mapDeliveryStatusToPublicOrderStatus(status: string): PublicOrderStatus | null {
+  return STEPS_SHOWN_TO_CUSTOMER.find((step) => step === status) ?? null;
+}
+
+async function tellCustomer(
+  publicOrderId: string | null,
+  publicOrderStatus: PublicOrderStatus | null,
+  updatePublicStatus: UpdatePublicStatus = pushWithinLimit,
+): Promise<PublicStatusResult> {
+  const untold = { publicOrderStatus, publicStatusSynced: false, publicStatusError: null };
+  if (!publicOrderId || !publicOrderStatus) return untold;
+  try {
+    await updatePublicStatus(publicOrderId, publicOrderStatus);
+    return { ...untold, publicStatusSynced: true };
+  } catch (error) {
+    const publicStatusError = error instanceof Error ? error : new Error("No se pudo notificar al cliente.");
+    return { ...untold, publicStatusError };
+  }
+}
+
+function pushWithinLimit(publicOrderId: string, status: PublicOrderStatus): Promise<unknown> {
+  return withFetchTimeout(
+    (signal) =>
+      updateCustomerOrderStatus(publicOrderId, status, (url, init) =>
+        platformFetch(url, { ...init, signal }),
+      ),
+    PUSH_LIMIT_MS,
+    "El servidor tardó demasiado en responder.",
+  );
+}

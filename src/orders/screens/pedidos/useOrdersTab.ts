@@ -1,0 +1,66 @@
+import { useState } from "react";
+import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
+import {
+  acceptOnlineOrder,
+  rejectOnlineOrder,
+} from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { successNotice, type TabNotice, useRowAction } from "../service/useRowAction.ts";
+import { loadCounterOrders, loadOnlineOrders } from "./loadCounterOrders.ts";
+import { useNewDelivery } from "./useNewDelivery.ts";
+import { useNewTakeout } from "./useNewTakeout.ts";
+import { useOrderSteps } from "./useOrderSteps.ts";
+
+const RELOAD_MS = 30_000;
+
+export type OrdersTab = ReturnType<typeof useOrdersTab>;
+
+/** The local lists and the online orders load apart, so the counter never waits for the server. */
+export function useOrdersTab() {
+  const [notice, showNotice] = useState<TabNotice | null>(null);
+  const local = useLoad(loadCounterOrders, [], {
+    everyMs: RELOAD_MS,
+    fallbackError: "No se pudieron cargar los pedidos.",
+  });
+  const online = useLoad(loadOnlineOrders, [], {
+    everyMs: RELOAD_MS,
+    fallbackError: "No se pudieron cargar pedidos externos.",
+  });
+
+  function reload(): Promise<void> {
+    void online.reload();
+    return local.reload();
+  }
+
+  const answer = useRowAction(showNotice, () => Promise.all([local.reload(), online.reload()]));
+
+  const onAccept = (order: PublicCustomerOrder) =>
+    answer.run(order.id, "No se pudo aceptar el pedido externo.", async () => {
+      const { orderId } = await acceptOnlineOrder(order);
+      return successNotice(`Pedido externo aceptado en orden ${orderId.slice(-4).toUpperCase()}.`);
+    });
+
+  const onReject = (orderId: string) =>
+    answer.run(orderId, "No se pudo rechazar el pedido externo.", async () => {
+      await rejectOnlineOrder(orderId);
+      return successNotice("Pedido externo rechazado.");
+    });
+
+  return {
+    local,
+    notice,
+    showNotice,
+    refresh: () => Promise.all([local.refresh(), online.refresh()]),
+    refreshing: local.refreshing || online.refreshing,
+    onlineOrders: {
+      orders: online.data ?? [],
+      error: online.state.status === "error" ? online.state.error : null,
+      busyOrderId: answer.busyId,
+      onAccept,
+      onReject,
+    },
+    steps: useOrderSteps(local.data, showNotice, reload),
+    newTakeout: useNewTakeout(local.data?.takeoutCustomers ?? []),
+    newDelivery: useNewDelivery(reload),
+  };
+}
