@@ -7,7 +7,7 @@ export interface ImportedOrder {
   serviceType: "takeout" | "delivery";
 }
 
-/** The local order, unless cancelled, that was made from an online order, here or on a synced device. */
+/** The local order, unless cancelled, that was made from an online order. */
 export async function findImportedOrder(db: SqlHandle, publicOrderId: string): Promise<ImportedOrder | null> {
   // The indexes find every marker that starts with the id; the reader then tells "po_1" from "po_12".
   const startingWithId = [publicOrderId, `${publicOrderId}\u{10FFFF}`];

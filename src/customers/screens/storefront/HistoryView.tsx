@@ -14,6 +14,7 @@ import {
   PAYMENT_MODE_LABELS,
 } from "../../rules/storefrontTexts.ts";
 import { CustomerBox, TitledCard, Totals } from "./parts.tsx";
+import styles from "./storefront.module.css";
 import type { Ordering } from "./useOrdering.ts";
 
 interface HistoryViewProps {
@@ -53,13 +54,15 @@ function OrderCard({ order }: { order: PublicOrderingCustomerOrder }) {
   return (
     <Card role="article">
       <Row justify="between" align="start" gap={12}>
-        <Stack gap={2}>
-          <Text as="h3" weight={700}>
+        <Stack gap={2} grow>
+          <Text as="h3" size={14} weight={700}>
             {customerStatusLabel(order.status)}
           </Text>
           <Muted>{`${FULFILLMENT_LABELS[order.fulfillmentType]} · ${PAYMENT_MODE_LABELS[order.paymentMode]}`}</Muted>
         </Stack>
-        <Display size={18}>{formatPublicOrderingMoney(order.totalCents)}</Display>
+        <Display size={18} className={styles.amount}>
+          {formatPublicOrderingMoney(order.totalCents)}
+        </Display>
       </Row>
       <Stack gap={6}>
         {order.lines.map((line) => (

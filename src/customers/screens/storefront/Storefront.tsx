@@ -11,6 +11,7 @@ import { HistoryView } from "./HistoryView.tsx";
 import { MenuCard } from "./MenuCard.tsx";
 import type { Visit } from "./openVisit.ts";
 import { SummaryCard } from "./SummaryCard.tsx";
+import styles from "./storefront.module.css";
 import { type Ordering, useOrdering } from "./useOrdering.ts";
 
 const TABS = [
@@ -24,12 +25,14 @@ export function Storefront({ visit }: { visit: Visit }) {
     // The key returns the page to its top once the order is sent from its very end.
     <Screen key={ordering.sentOrder?.id} maxWidth={640}>
       <Heading storefront={visit.storefront} />
-      <SegmentedControl
-        accessibilityLabel="Vista"
-        options={TABS}
-        value={ordering.tab}
-        onChange={ordering.setTab}
-      />
+      <nav className={styles.tabs}>
+        <SegmentedControl
+          accessibilityLabel="Vista"
+          options={TABS}
+          value={ordering.tab}
+          onChange={ordering.setTab}
+        />
+      </nav>
       <CurrentView ordering={ordering} />
     </Screen>
   );

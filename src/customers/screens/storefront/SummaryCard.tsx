@@ -3,6 +3,7 @@ import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { TitledCard, Totals } from "./parts.tsx";
+import styles from "./storefront.module.css";
 import type { Ordering } from "./useOrdering.ts";
 
 export function SummaryCard({ ordering }: { ordering: Ordering }) {
@@ -37,7 +38,7 @@ function MessageLine({ message }: { message: NonNullable<Ordering["message"]> })
     if (isNear) line.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
   }, [message]);
   return (
-    <div ref={line} style={{ scrollMarginBottom: 96 }}>
+    <div ref={line} className={styles.message}>
       <Notice tone={message.tone}>{message.text}</Notice>
     </div>
   );

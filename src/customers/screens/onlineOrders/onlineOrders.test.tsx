@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { renderComponent } from "#dev/testing/renderComponent.ts";
+import { loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
+import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
+import { PublicCustomerOrdersPanel } from "./PublicCustomerOrdersPanel.tsx";
+import { recountPendingOnlineOrders, usePendingOnlineOrdersCount } from "./usePendingOnlineOrdersCount.ts";
+
+vi.mock("../../api/customerOrdersClient.ts");
+vi.mock("#src/store/database/readyDatabase.ts", () => ({ getLocalDatabase: async () => null }));
+vi.mock("#src/store/workspace/deviceSettings.ts", () => ({ loadOperatingBranchId: async () => "branch_a" }));
+
+const ANA = {
+  id: "ana",
+  customerName: "Ana",
+  totalCents: 125_000,
+  fulfillmentType: "pickup",
+  paymentMode: "prepaid",
+  deliveryAddress: "Mesones 21",
+  lines: [{ quantity: 3 }, { quantity: 1 }],
+} as PublicCustomerOrder;
+
+const BETO: PublicCustomerOrder = {
+  ...ANA,
+  id: "beto",
+  fulfillmentType: "delivery",
+  paymentMode: "pay_on_delivery",
+};
+
+it("describes each order, and holds the buttons of the busy one alone", async () => {
+  const decisions = { onAccept: vi.fn(), onReject: vi.fn() };
+  const { container } = await renderComponent(
+    <PublicCustomerOrdersPanel orders={[ANA, BETO]} error={null} busyOrderId="ana" {...decisions} />,
+  );
+  expect([...container.querySelectorAll("li")].map((row) => row.textContent)).toEqual([
+    "Ana · $1,250Para llevar · 2 productos · Prepago......",
+    "Ana · $1,250Delivery · 2 productos · Paga al recibirMesones 21RechazarAceptar",
+  ]);
+
+  for (const button of container.querySelectorAll("button")) await act(async () => button.click());
+  expect(decisions.onAccept.mock.calls).toEqual([[BETO]]);
+  expect(decisions.onReject.mock.calls).toEqual([["beto"]]);
+});
+
+it("counts the branch's orders every 45 s and after an answer, as 0 on a failure, and stops when disabled", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const load = vi.mocked(loadPendingCustomerOrders);
+  load
+    .mockResolvedValueOnce([ANA, BETO])
+    .mockRejectedValueOnce(new Error("offline"))
+    .mockResolvedValue([ANA]);
+  const Badge = ({ enabled }: { enabled: boolean }) => usePendingOnlineOrdersCount(enabled);
+  const nextPoll = () => act(() => vi.advanceTimersByTimeAsync(45_000));
+
+  const { container, rerender } = await renderComponent(<Badge enabled />);
+  expect(container.textContent).toBe("2");
+  await nextPoll();
+  expect(container.textContent).toBe("0");
+  await act(async () => recountPendingOnlineOrders());
+  expect(container.textContent).toBe("1");
+
+  await rerender(<Badge enabled={false} />);
+  await nextPoll();
+  expect(container.textContent).toBe("0");
+  expect(load.mock.calls.map(([, branchId]) => branchId)).toEqual(["branch_a", "branch_a", "branch_a"]);
+});
