@@ -22,7 +22,7 @@ export interface Channel extends PublicOrderingChannel {
 /** A channel together with its restaurant. */
 export type Shop = { organization: Organization; channel: Channel };
 
-export const orderingChannels = defineSection("orderingChannels", (): Channel[] => []);
+const orderingChannels = defineSection("orderingChannels", (): Channel[] => []);
 
 /** By default open, for pickup only and without a minimum. */
 export function addOrderingChannel(

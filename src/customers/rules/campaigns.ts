@@ -34,7 +34,7 @@ function destinationOf(customer: SegmentCustomer, channel: CampaignChannel): str
   return channel === "email" ? customer.email.trim().toLowerCase() : customer.phone.replace(/[^\d+]/g, "");
 }
 
-export type CampaignRecipientStatus = "queued" | "sent" | "delivered" | "failed" | "redeemed";
+type CampaignRecipientStatus = "queued" | "sent" | "delivered" | "failed" | "redeemed";
 
 interface RecipientOutcome {
   status: CampaignRecipientStatus;

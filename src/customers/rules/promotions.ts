@@ -1,7 +1,7 @@
 import { nowIso as currentInstant, parseInstant } from "#src/lib/dates.ts";
 import { roundHalfUp, wholeAmount } from "#src/lib/numbers.ts";
 
-export type PromotionType = "percent_order" | "fixed_order";
+type PromotionType = "percent_order" | "fixed_order";
 
 export interface PromotionRules {
   active: boolean;

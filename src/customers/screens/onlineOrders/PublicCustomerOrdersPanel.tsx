@@ -2,7 +2,7 @@ import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
-import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { PublicCustomerOrder, PublicPaymentMode } from "../../rules/publicOrders.ts";
 import styles from "./PublicCustomerOrdersPanel.module.css";
@@ -39,9 +39,9 @@ export function PublicCustomerOrdersPanel({
     <section aria-label={TITLE} className={bare ? undefined : styles.inset}>
       <Card accent gap={8}>
         <Row justify="between">
-          <Text as="h2" size={16} weight={700}>
+          <Display as="h2" size={18} weight={700}>
             {TITLE}
-          </Text>
+          </Display>
           {orders.length > 0 && <Pill tone="accent" size="md">{`${orders.length} nuevos`}</Pill>}
         </Row>
         {error && (
