@@ -16,13 +16,13 @@ const PEAK = 0.85 * 32_767;
 export function synthesize({ voice, notes }: Sound): Int16Array {
   const seconds = Math.max(...notes.map((note) => note.at + note.length));
   const mix = new Float64Array(Math.ceil(seconds * SAMPLE_RATE)).map((_, index) =>
-    notes.reduce((sum, note) => sum + valueOf(voice, note, index / SAMPLE_RATE - note.at), 0),
+    notes.reduce((sum, note) => sum + sampleOf(voice, note, index / SAMPLE_RATE - note.at), 0),
   );
   const loudest = mix.reduce((peak, value) => Math.max(peak, Math.abs(value)), 0);
   return Int16Array.from(mix, (value) => Math.round((value / loudest) * PEAK));
 }
 
-function valueOf({ partials, decay }: Voice, { length, hz, toHz = hz }: Note, time: number): number {
+function sampleOf({ partials, decay }: Voice, { length, hz, toHz = hz }: Note, time: number): number {
   if (time < 0 || time > length) return 0;
   const phase = 2 * Math.PI * time * (hz + ((toHz - hz) * time) / (2 * length));
   const edges = Math.min(1, time / ATTACK_SECONDS, (length - time) / RELEASE_SECONDS);

@@ -1,4 +1,6 @@
 import type { ReactNode } from "react";
+import { Pressable } from "#src/ui/controls/Pressable.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { Display, Muted } from "#src/ui/display/Text.tsx";
 import { BackChip } from "#src/ui/headers/HeaderButtons.tsx";
@@ -11,12 +13,14 @@ interface OrderHeaderProps {
   toGo: boolean;
   busy: boolean;
   guestChip: ReactNode;
+  notice: string;
+  onDismissNotice(): unknown;
 }
 
-export function OrderHeader({ title, toGo, busy, guestChip }: OrderHeaderProps) {
+export function OrderHeader({ title, toGo, busy, guestChip, notice, onDismissNotice }: OrderHeaderProps) {
   const back = () => goBackOr(router, toGo ? "/(tabs)/pedidos" : "/(tabs)/tables");
   return (
-    <Row as="header" wrap gap={8} justify="between">
+    <Row as="header" wrap gap={8} justify="between" className={styles.header}>
       <Row gap={14}>
         <BackChip label={toGo ? "Pedidos" : "Mesas"} onPress={back} />
         <Display as="h1" lines={1}>
@@ -29,6 +33,11 @@ export function OrderHeader({ title, toGo, busy, guestChip }: OrderHeaderProps) 
         {guestChip && <Muted aria-hidden>·</Muted>}
         {guestChip}
       </Row>
+      {notice && (
+        <Pressable className={styles.notice} onPress={onDismissNotice}>
+          <Notice>{notice}</Notice>
+        </Pressable>
+      )}
     </Row>
   );
 }

@@ -1,4 +1,3 @@
-import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { EmptyPanel, ErrorPanel, LoadingPanel } from "#src/ui/display/StatePanel.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
@@ -42,12 +41,9 @@ export function OrderScreen() {
           toGo={isToGo(params.serviceType)}
           busy={busy.any}
           guestChip={guestChip}
+          notice={screen.notice}
+          onDismissNotice={() => screen.showNotice("")}
         />
-        {screen.notice && (
-          <Pressable onPress={() => screen.showNotice("")}>
-            <Notice>{screen.notice}</Notice>
-          </Pressable>
-        )}
         {load.state.status === "ready" && <MenuFilterBar filter={screen.filter} />}
         {load.state.status === "ready" && block && (
           <Notice tone="neutral" icon="lock" {...CAPTURE_BLOCKS[block]} />

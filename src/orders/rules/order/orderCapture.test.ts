@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import type { OrderDetails } from "../orderRecords.ts";
+import { filterMenuItems } from "./menuFilter.ts";
+import { getOrderActionBarStatus, resolveCapturePermissions } from "./orderCapture.ts";
+
+const TABLE = { tableId: "table_1" };
+const TAKEOUT = { serviceType: "takeout" };
+
+test.each([
+  [TABLE, "table", "sent", ["served", "ready"], "server", null, false],
+  [TABLE, "table", "sent", ["served", "cancelled"], "server", null, true],
+  [TABLE, "table", "sent", ["served"], "cashier", "charge_only", true],
+  [TAKEOUT, "takeout", "open", ["draft"], "cashier", null, true],
+  [TAKEOUT, "takeout", "sent", ["sent"], "cashier", null, true],
+  [TAKEOUT, "takeout", "paid", ["served"], "manager", "order_closed", false],
+  [{}, "delivery", "cancelled", ["cancelled"], "cashier", "order_closed", false],
+] as const)("%o on a %s order that is %s with lines %o, as %s", (...row) => {
+  const [params, service_type, status, lines, role, block, canCharge] = row;
+  const details = { order: { service_type, status }, lines: lines.map((line) => ({ status: line })) };
+  expect(resolveCapturePermissions(params, details as OrderDetails, role)).toEqual({ block, canCharge });
+});
+
+test.each([
+  [[], "En cocina"],
+  [["served", "in_preparation"], "En cocina"],
+  [["served", "ready"], "Lista"],
+  [["served", "served"], "Servida"],
+] as const)("the bar shows lines %o as %s", (statuses, label) => {
+  expect(getOrderActionBarStatus(statuses).label).toBe(label);
+});
+
+test("the search ignores case and spaces, within the chosen category", () => {
+  const [tacos, combo, water] = [
+    { name: "Tacos al pastor", categoryId: "tacos" },
+    { name: "Combo de tacos", categoryId: "combos" },
+    { name: "Agua", categoryId: "combos" },
+  ];
+  expect(filterMenuItems([tacos, combo, water], "all", "  TACO ")).toEqual([tacos, combo]);
+  expect(filterMenuItems([tacos, combo, water], "combos", "taco")).toEqual([combo]);
+});
