@@ -23,4 +23,8 @@ export const routeTable: RouteTable = {
   "/admin-tables": () => import("./routes/admin-tables.ts"),
   "/admin-stations": () => import("./routes/admin-stations.ts"),
   "/admin-sync": () => import("./routes/admin-sync.ts"),
+  "/admin-inventory": () => import("./routes/admin-inventory.ts"),
+  "/admin-suppliers": () => import("./routes/admin-suppliers.ts"),
+  "/admin-expenses": () => import("./routes/admin-expenses.ts"),
+  "/admin-recipes": () => import("./routes/admin-recipes.ts"),
 };

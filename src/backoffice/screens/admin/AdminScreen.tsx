@@ -29,6 +29,8 @@ interface AdminScreenProps<Data> {
   back?: AdminBack;
   /** The header's add button, offered once the data is there. */
   add?: ComponentProps<typeof HeaderAddButton> | null | false;
+  /** Offers `add` to whoever passed the gate, whether or not the server has answered. */
+  addWorksOffline?: boolean;
   texts: AdminStateTexts;
   /** What could not be loaded, when the rest could. */
   warning?: string;
@@ -47,11 +49,12 @@ interface AdminScreenProps<Data> {
 export function AdminScreen<Data>(props: AdminScreenProps<Data>) {
   const { admin, load, title, subtitle = "Operación", back = BACK_TO_MORE, add, texts, children } = props;
   const { state } = load;
+  const canAdd = props.addWorksOffline ? admin.access.status === "granted" : state.status === "ready";
 
   const actions = (
     <>
       <RefreshButton refreshing={load.refreshing} screenStatus={state.status} onPress={load.refresh} />
-      {add && state.status === "ready" && <HeaderAddButton {...add} />}
+      {add && canAdd && <HeaderAddButton {...add} />}
     </>
   );
   const header = (

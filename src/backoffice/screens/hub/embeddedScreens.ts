@@ -12,4 +12,7 @@ export const EMBEDDED_SCREENS: Partial<Record<AdminModuleId, () => Promise<Compo
   employees: async () => (await import("../employees/EmployeesScreen.tsx")).EmployeesScreen,
   tables: async () => (await import("../tables/TablesAdminScreen.tsx")).TablesAdminScreen,
   sync: async () => (await import("#src/sync/screens/admin/SyncAdminScreen.tsx")).SyncAdminScreen,
+  inventory: async () => (await import("#src/stock/screens/inventory/InventoryScreen.tsx")).InventoryScreen,
+  suppliers: async () => (await import("#src/stock/screens/suppliers/SuppliersScreen.tsx")).SuppliersScreen,
+  expenses: async () => (await import("#src/stock/screens/expenses/ExpensesScreen.tsx")).ExpensesScreen,
 };

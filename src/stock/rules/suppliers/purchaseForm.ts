@@ -62,6 +62,11 @@ export function clearIncompatiblePurchaseItems(
   );
 }
 
+/** What changes in a form when its branch does. */
+export function atBranch(form: SupplierPurchaseForm, branchId: string, articles: readonly PurchaseArticle[]) {
+  return { branchId, items: clearIncompatiblePurchaseItems(form.items, articles, branchId) };
+}
+
 export function validateSupplierPurchaseForm(form: SupplierPurchaseForm) {
   return formValidation({
     branchId: isBlank(form.branchId) && "Selecciona una sucursal.",

@@ -1,0 +1,3 @@
+import { ExpensesScreen } from "#src/stock/screens/expenses/ExpensesScreen.tsx";
+
+export default ExpensesScreen;

@@ -1,0 +1,3 @@
+import { InventoryScreen } from "#src/stock/screens/inventory/InventoryScreen.tsx";
+
+export default InventoryScreen;

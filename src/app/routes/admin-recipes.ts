@@ -1,0 +1,3 @@
+import { RecipesScreen } from "#src/stock/screens/recipes/RecipesScreen.tsx";
+
+export default RecipesScreen;

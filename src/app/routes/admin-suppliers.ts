@@ -1,0 +1,3 @@
+import { SuppliersScreen } from "#src/stock/screens/suppliers/SuppliersScreen.tsx";
+
+export default SuppliersScreen;

@@ -1,0 +1,27 @@
+import { LoadMoreButton } from "#src/backoffice/screens/admin/LoadMoreButton.tsx";
+import type { AdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
+import { type AdminPage, appendAdminPage } from "#src/store/api/adminReplies.ts";
+
+interface NextPageButtonProps<Data, List> {
+  load: AdminLoad<Data>;
+  /** The member of the screen's data that holds the pages loaded so far. */
+  list: List;
+  fetchPage(page: number): Promise<AdminPage<unknown>>;
+  failureTitle: string;
+  label?: string;
+  busyLabel?: string;
+}
+
+export function NextPageButton<List extends string, Data extends Record<List, AdminPage<unknown>>>({
+  list,
+  fetchPage,
+  ...button
+}: NextPageButtonProps<Data, List>) {
+  return (
+    <LoadMoreButton
+      {...button}
+      fetchNext={(data) => fetchPage(data[list].meta.page + 1)}
+      append={(data, page) => ({ ...data, [list]: appendAdminPage(data[list], page) })}
+    />
+  );
+}

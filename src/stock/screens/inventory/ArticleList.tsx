@@ -1,0 +1,117 @@
+import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
+import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { formatCurrency } from "#src/lib/money.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { ListCard } from "#src/ui/display/Card.tsx";
+import { MetricTile } from "#src/ui/display/Figures.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { Grid, Row, Spacer } from "#src/ui/layout/Stack.tsx";
+import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
+import { unitWithCode } from "../../rules/inventory/unitCatalog.ts";
+import { formatQuantity } from "../../rules/stockTexts.ts";
+import { Entry } from "../Entry.tsx";
+import { NextPageButton } from "../NextPageButton.tsx";
+import { removeArticle, toggleArticle } from "./articleActions.ts";
+import type { InventorySheet } from "./InventorySheets.tsx";
+import type { Inventory } from "./useInventory.ts";
+
+interface ArticleListProps {
+  inventory: Inventory;
+  open(sheet: InventorySheet): void;
+}
+
+export function ArticleList(props: ArticleListProps) {
+  const { articles, load, fetchArticles } = props.inventory;
+  return (
+    <Section title="Artículos">
+      {articles.length === 0 ? (
+        <EmptyCard message="No hay artículos para el filtro actual." />
+      ) : (
+        <ListCard>
+          {articles.map((item) => (
+            <ArticleEntry key={item.id} item={item} {...props} />
+          ))}
+        </ListCard>
+      )}
+      {load.data?.articles.meta.hasNextPage && (
+        <NextPageButton
+          load={load}
+          list="articles"
+          fetchPage={fetchArticles}
+          label="Cargar mas"
+          busyLabel="Cargando..."
+          failureTitle="No se pudo cargar mas artículos"
+        />
+      )}
+    </Section>
+  );
+}
+
+function ArticleEntry({ item, inventory, open }: ArticleListProps & { item: AdminInventoryItem }) {
+  const { admin, units, canAdjust } = inventory;
+  const busy = admin.isBusy(item.id);
+  const branch = branchNameOf(admin.branches, item.branchId) ?? item.branchId;
+  return (
+    <Entry
+      title={item.name}
+      subtitle={`${branch} · ${unitWithCode(units, item.unit_code)}`}
+      right={<StatusPill item={item} />}
+    >
+      <Grid columns={4} gap={8}>
+        <MetricTile
+          label="Stock"
+          value={formatQuantity(item.stockQuantity)}
+          color={item.lowStock ? "danger" : undefined}
+        />
+        <MetricTile label="Mínimo" value={formatQuantity(item.minStockQuantity)} />
+        <MetricTile label="Costo" value={formatCurrency(item.defaultCostCents)} />
+        <MetricTile label="Recetas" value={item.recipeCount} />
+      </Grid>
+      <Row wrap>
+        <Button
+          variant="secondary"
+          size="sm"
+          label="Editar"
+          onPress={() => open({ kind: "article", item })}
+        />
+        {canAdjust && (
+          <>
+            <Button
+              variant="secondary"
+              size="sm"
+              label="Ajuste"
+              onPress={() => open({ kind: "movement", type: "adjustment", item })}
+            />
+            <Button
+              variant="secondary"
+              size="sm"
+              label="Merma"
+              onPress={() => open({ kind: "movement", type: "waste", item })}
+            />
+          </>
+        )}
+        <Spacer />
+        <Button
+          variant="ghost"
+          size="sm"
+          label={item.active ? "Desactivar" : "Restaurar"}
+          disabled={busy}
+          onPress={() => toggleArticle(inventory, item)}
+        />
+        <Button
+          variant="dangerSoft"
+          size="sm"
+          label="Eliminar"
+          disabled={busy}
+          onPress={() => removeArticle(inventory, item)}
+        />
+      </Row>
+    </Entry>
+  );
+}
+
+function StatusPill({ item }: { item: AdminInventoryItem }) {
+  if (!item.active) return <Pill tone="warning">Inactivo</Pill>;
+  return item.lowStock ? <Pill tone="danger">Bajo stock</Pill> : <Pill tone="success">Activo</Pill>;
+}

@@ -1,0 +1,101 @@
+import { useState } from "react";
+import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Grid } from "#src/ui/layout/Stack.tsx";
+import {
+  canCreateInventoryPurchase,
+  canOpenInventoryPurchaseHistory,
+} from "../../rules/inventory/adminInventoryRules.ts";
+import { ArticleList } from "./ArticleList.tsx";
+import { FilterCard } from "./FilterCard.tsx";
+import { type InventorySheet, InventorySheets } from "./InventorySheets.tsx";
+import { MovementList } from "./MovementList.tsx";
+import { ShortageCard } from "./shortages.tsx";
+import { type Inventory, useInventory } from "./useInventory.ts";
+
+const TEXTS = {
+  loading: "Cargando inventario",
+  empty: "Completa el alta inicial para activar inventario.",
+  error: "No se pudo cargar inventario",
+};
+
+export function InventoryScreen() {
+  const inventory = useInventory();
+  const [sheet, open] = useState<InventorySheet | null>(null);
+  // Kept here, so that what was typed outlasts a failed load.
+  const [typedSearch, setTypedSearch] = useState("");
+  const { admin, load, stockHealth, unitsError } = inventory;
+
+  return (
+    <AdminScreen
+      admin={admin}
+      load={load}
+      title="Inventario"
+      add={!unitsError && { onPress: () => open({ kind: "article" }) }}
+      texts={TEXTS}
+      plainPinSheet
+      sheets={sheet && <InventorySheets sheet={sheet} inventory={inventory} onClose={() => open(null)} />}
+    >
+      {() => (
+        <>
+          <LoadWarnings inventory={inventory} />
+          {stockHealth && (
+            <ShortageCard
+              health={stockHealth}
+              onOpen={() => open({ kind: "shortages", health: stockHealth })}
+            />
+          )}
+          <ActionCard inventory={inventory} open={open} />
+          <FilterCard inventory={inventory} typed={typedSearch} onType={setTypedSearch} />
+          <ArticleList inventory={inventory} open={open} />
+          <MovementList inventory={inventory} />
+        </>
+      )}
+    </AdminScreen>
+  );
+}
+
+function LoadWarnings({ inventory }: { inventory: Inventory }) {
+  const warning = (error: string | null, advice: string) =>
+    error && <Notice tone="warning">{`${error} ${advice}`}</Notice>;
+  return (
+    <>
+      {warning(inventory.unitsError, "Recarga para crear artículos o cambiar su unidad.")}
+      {warning(inventory.suppliersError, "Recarga para registrar o cancelar compras.")}
+      {warning(inventory.purchaseArticlesError, "Recarga para registrar compras.")}
+    </>
+  );
+}
+
+function ActionCard({ inventory, open }: { inventory: Inventory; open(sheet: InventorySheet): void }) {
+  const { suppliersError, purchaseArticlesError, canAdjust, articles } = inventory;
+  return (
+    <Card>
+      <Grid minWidth={170}>
+        <Button
+          icon="bag"
+          label="Nueva compra"
+          disabled={!canCreateInventoryPurchase(suppliersError, purchaseArticlesError)}
+          onPress={() => open({ kind: "purchase" })}
+        />
+        <Button
+          variant="secondary"
+          icon="close"
+          label="Cancelar compra"
+          disabled={!canOpenInventoryPurchaseHistory(suppliersError)}
+          onPress={() => open({ kind: "history" })}
+        />
+        {canAdjust && (
+          <Button
+            variant="secondary"
+            icon="trash"
+            label="Registrar merma"
+            onPress={() => open({ kind: "movement", type: "waste", item: articles[0] })}
+          />
+        )}
+      </Grid>
+    </Card>
+  );
+}

@@ -1,0 +1,72 @@
+import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { formatDayMonth } from "#src/lib/dates.ts";
+import { formatCurrency } from "#src/lib/money.ts";
+import { ListCard } from "#src/ui/display/Card.tsx";
+import { MetricTile } from "#src/ui/display/Figures.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { Grid } from "#src/ui/layout/Stack.tsx";
+import type { Tone } from "#src/ui/theme/tokens.ts";
+import {
+  ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS,
+  type AdminInventoryMovement,
+  type AdminInventoryMovementType,
+} from "../../rules/inventory/adminInventoryRecords.ts";
+import { formatQuantity } from "../../rules/stockTexts.ts";
+import { Entry } from "../Entry.tsx";
+import { NextPageButton } from "../NextPageButton.tsx";
+import type { Inventory } from "./useInventory.ts";
+
+const TONES: Partial<Record<AdminInventoryMovementType, Tone>> = {
+  waste: "danger",
+  purchase: "success",
+  production_output: "success",
+  sale: "warning",
+  sale_consumption: "warning",
+  production_input: "warning",
+};
+
+export function MovementList({ inventory: { movements, load, fetchMovements } }: { inventory: Inventory }) {
+  return (
+    <Section title="Movimientos recientes">
+      {movements.length === 0 ? (
+        <EmptyCard message="Sin movimientos en el filtro actual." />
+      ) : (
+        <ListCard>
+          {movements.map((movement) => (
+            <MovementEntry key={movement.id} movement={movement} />
+          ))}
+        </ListCard>
+      )}
+      {load.data?.movements.meta.hasNextPage && (
+        <NextPageButton
+          load={load}
+          list="movements"
+          fetchPage={fetchMovements}
+          label="Cargar mas"
+          busyLabel="Cargando..."
+          failureTitle="No se pudo cargar mas movimientos"
+        />
+      )}
+    </Section>
+  );
+}
+
+function MovementEntry({ movement }: { movement: AdminInventoryMovement }) {
+  const { movementType: type, reason, occurredAt } = movement;
+  return (
+    <Entry
+      title={movement.ingredientName}
+      subtitle={`${reason || "Sin motivo"} · ${formatDayMonth(occurredAt)}`}
+      right={<Pill tone={TONES[type] ?? "accent"}>{ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS[type]}</Pill>}
+    >
+      <Grid columns={2} gap={8}>
+        <MetricTile
+          label="Cantidad"
+          value={`${formatQuantity(movement.quantityDelta)} ${movement.unit_code}`}
+        />
+        <MetricTile label="Costo" value={formatCurrency(movement.unitCostCents)} />
+      </Grid>
+    </Entry>
+  );
+}

@@ -1,0 +1,87 @@
+import { centsToDecimalText } from "#src/lib/money.ts";
+import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { optionsFromNamed } from "#src/ui/fields/options.ts";
+import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
+import { useForm } from "#src/ui/hooks/useForm.ts";
+import { Row } from "#src/ui/layout/Stack.tsx";
+import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
+import { recordAdminInventoryMovement } from "../../api/adminInventoryClient.ts";
+import {
+  ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES,
+  ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS,
+} from "../../rules/inventory/adminInventoryRecords.ts";
+import {
+  type AdminInventoryMovementForm,
+  movementFormToInput,
+  validateAdminInventoryMovementForm,
+} from "../../rules/inventory/movementForm.ts";
+import type { Inventory } from "./useInventory.ts";
+
+const TYPES = ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES.map((value) => ({
+  value,
+  label: ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS[value],
+}));
+
+interface MovementSheetProps {
+  inventory: Inventory;
+  initial: AdminInventoryMovementForm;
+  onSaved(notice: string): void;
+  onClose(): void;
+}
+
+export function MovementSheet({
+  inventory: { admin, articles },
+  initial,
+  onSaved,
+  onClose,
+}: MovementSheetProps) {
+  const form = useForm(initial);
+
+  function chooseArticle(ingredientId: string): void {
+    const cost = articles.find(({ id }) => id === ingredientId)?.defaultCostCents ?? 0;
+    form.patch({ ingredientId, unitCost: centsToDecimalText(cost) });
+  }
+
+  async function save(values: AdminInventoryMovementForm): Promise<void> {
+    const { movementType, ingredientName } = await recordAdminInventoryMovement(
+      movementFormToInput(values),
+      admin.api,
+    );
+    onSaved(`${ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS[movementType]} registrado para ${ingredientName}.`);
+  }
+
+  return (
+    <FormSheet
+      title="Registrar movimiento"
+      dismissable={false}
+      maxWidth={620}
+      cancelLabel="Cerrar"
+      submitLabel="Registrar"
+      savingLabel="Guardando..."
+      saving={form.saving}
+      error={form.error}
+      onSubmit={() => form.submit({ validate: validateAdminInventoryMovementForm, save })}
+      onClose={onClose}
+    >
+      <ChoiceChips
+        label="Artículo"
+        options={optionsFromNamed(articles)}
+        {...form.choice("ingredientId")}
+        onChange={chooseArticle}
+      />
+      <ChoiceChips label="Tipo" options={TYPES} {...form.choice("movementType")} />
+      <Row equal align="start" gap={10}>
+        <TextField
+          label="Cantidad"
+          autoFocus
+          inputMode="decimal"
+          placeholder="-1, 2.5"
+          maxLength={14}
+          {...form.text("quantityDelta")}
+        />
+        <AmountField label="Costo unit." maxLength={11} {...form.text("unitCost")} />
+      </Row>
+      <TextField label="Motivo" multiline placeholder="Conteo, merma, ajuste..." {...form.text("reason")} />
+    </FormSheet>
+  );
+}

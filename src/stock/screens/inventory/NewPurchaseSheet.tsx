@@ -1,0 +1,88 @@
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { optionsFromNamed } from "#src/ui/fields/options.ts";
+import { useForm } from "#src/ui/hooks/useForm.ts";
+import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
+import { receiveAdminSupplierPurchase } from "../../api/adminSuppliersClient.ts";
+import { getSupplierPurchaseBranchId } from "../../rules/suppliers/adminSupplierRules.ts";
+import {
+  atBranch,
+  newPurchaseForm,
+  purchaseFormToInput,
+  type SupplierPurchaseForm,
+  validateSupplierPurchaseForm,
+} from "../../rules/suppliers/purchaseForm.ts";
+import { PurchaseFields, type PurchaseWording } from "../purchases/PurchaseFields.tsx";
+import { purchaseNotice } from "../purchases/usePurchaseHistory.ts";
+import type { Inventory } from "./useInventory.ts";
+
+const WORDING: PurchaseWording = {
+  invoicePlaceholder: "Opcional",
+  lineTitle: "Partida",
+  articleLabel: ({ name }) => name,
+  quantity: { placeholder: "Cantidad" },
+  unitCost: { placeholder: "Costo" },
+  removeLabel: "Quitar",
+};
+
+interface NewPurchaseSheetProps {
+  inventory: Inventory;
+  onSaved(notice: string): void;
+  onClose(): void;
+}
+
+export function NewPurchaseSheet({ inventory, onSaved, onClose }: NewPurchaseSheetProps) {
+  const { admin, branches, suppliers, purchaseArticles: articles } = inventory;
+  const form = useForm(() => newPurchaseForm(inventory.defaultBranchId, suppliers[0]));
+  const supplierOf = (supplierId: string) => suppliers.find(({ id }) => id === supplierId);
+  const loadErrors = [inventory.suppliersError, inventory.purchaseArticlesError].filter(Boolean).join(" ");
+  const blocked = loadErrors && `${loadErrors} Recarga antes de registrar compras.`;
+
+  function chooseSupplier(supplierId: string): void {
+    const branchId = getSupplierPurchaseBranchId(
+      form.values.branchId,
+      supplierOf(supplierId)?.branchId ?? null,
+    );
+    form.patch({ supplierId, ...atBranch(form.values, branchId, articles) });
+  }
+
+  async function save(values: SupplierPurchaseForm): Promise<void> {
+    const input = purchaseFormToInput(values);
+    const body = { ...input, invoiceNumber: input.invoiceNumber || undefined };
+    onSaved(purchaseNotice(await receiveAdminSupplierPurchase(body, admin.api), "registrada"));
+  }
+
+  return (
+    <FormSheet
+      title="Nueva compra"
+      dismissable={false}
+      maxWidth={680}
+      cancelLabel="Cerrar"
+      submitLabel="Recibir compra"
+      savingLabel="Guardando..."
+      submitDisabled={Boolean(blocked)}
+      saving={form.saving}
+      error={form.error}
+      onSubmit={() =>
+        blocked ? form.setError(blocked) : form.submit({ validate: validateSupplierPurchaseForm, save })
+      }
+      onClose={onClose}
+    >
+      <ChoiceChips
+        label="Proveedor"
+        options={optionsFromNamed(suppliers)}
+        {...form.choice("supplierId")}
+        onChange={chooseSupplier}
+      />
+      <ChoiceChips
+        label="Sucursal"
+        options={optionsFromNamed(branches)}
+        {...form.choice("branchId")}
+        disabled={supplierOf(form.values.supplierId)?.branchId !== null}
+        onChange={(branchId) => form.patch(atBranch(form.values, branchId, articles))}
+      />
+      <PurchaseFields form={form} articles={articles} wording={WORDING} />
+      <Notice tone="danger">{blocked}</Notice>
+    </FormSheet>
+  );
+}

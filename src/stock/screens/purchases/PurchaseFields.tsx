@@ -1,0 +1,151 @@
+import { centsToDecimalText } from "#src/lib/money.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
+import { Text } from "#src/ui/display/Text.tsx";
+import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { Field } from "#src/ui/fields/Field.tsx";
+import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
+import type { Form } from "#src/ui/hooks/useForm.ts";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import type { PurchaseArticle } from "../../rules/inventory/adminInventoryRecords.ts";
+import {
+  MAX_INVOICE_LENGTH,
+  MAX_PURCHASE_LINES,
+  newPurchaseLine,
+  type SupplierPurchaseForm,
+  type SupplierPurchaseFormLine,
+} from "../../rules/suppliers/purchaseForm.ts";
+import styles from "../stock.module.css";
+
+type Line = SupplierPurchaseFormLine;
+type FieldTexts = { label?: string; placeholder?: string };
+
+/** The inventory and the directory take the same purchase, each in its own words. */
+export interface PurchaseWording {
+  invoicePlaceholder: string;
+  lineTitle: string;
+  articleLabel(article: PurchaseArticle): string;
+  quantity: FieldTexts;
+  unitCost: FieldTexts;
+  removeLabel: string;
+  /** The only line has no remove button at all, rather than a disabled one. */
+  hidesLastRemove?: boolean;
+  /** Choosing an article leaves alone a cost that was already typed. */
+  keepsTypedCost?: boolean;
+}
+
+interface PurchaseFieldsProps {
+  form: Form<SupplierPurchaseForm>;
+  /** Of any branch: each line offers those of the form's. */
+  articles: readonly PurchaseArticle[];
+  wording: PurchaseWording;
+}
+
+/** The invoice, the date and the lines of a purchase. */
+export function PurchaseFields(props: PurchaseFieldsProps) {
+  const { form, wording } = props;
+  const lines = form.values.items;
+  return (
+    <>
+      <Row equal align="start" gap={10}>
+        <TextField
+          label="Factura"
+          placeholder={wording.invoicePlaceholder}
+          maxLength={MAX_INVOICE_LENGTH}
+          {...form.text("invoiceNumber")}
+        />
+        <TextField label="Fecha" placeholder="YYYY-MM-DD" {...form.text("occurredAt")} />
+      </Row>
+      <Field accessibilityLabel="Partidas" error={form.errors.items}>
+        <Row justify="between">
+          <Text size={15} weight={700}>
+            Partidas
+          </Text>
+          <Button
+            variant="secondary"
+            size="sm"
+            icon="plus"
+            label="Agregar"
+            disabled={lines.length >= MAX_PURCHASE_LINES}
+            onPress={() => form.set("items", [...lines, newPurchaseLine()])}
+          />
+        </Row>
+        {lines.map((line, index) => (
+          <LineBox key={line.key} {...props} line={line} title={`${wording.lineTitle} ${index + 1}`} />
+        ))}
+      </Field>
+    </>
+  );
+}
+
+function LineBox({
+  form,
+  articles,
+  wording,
+  line,
+  title,
+}: PurchaseFieldsProps & { line: Line; title: string }) {
+  const { items: lines, branchId } = form.values;
+  const others = lines.filter((other) => other !== line);
+  const taken = new Set(others.map(({ ingredientId }) => ingredientId));
+  const options = articles
+    .filter((article) => article.branchId === branchId)
+    .map((article) => ({
+      value: article.id,
+      label: wording.articleLabel(article),
+      disabled: taken.has(article.id),
+    }));
+
+  function change(changes: Partial<Line>): void {
+    form.set(
+      "items",
+      lines.map((other) => (other === line ? { ...line, ...changes } : other)),
+    );
+  }
+
+  function choose(ingredientId: string): void {
+    const usualCost = articles.find(({ id }) => id === ingredientId)?.defaultCostCents ?? 0;
+    const typedCost = wording.keepsTypedCost && line.unitCost;
+    change({ ingredientId, unitCost: typedCost || centsToDecimalText(usualCost) });
+  }
+
+  return (
+    <Stack role="group" aria-label={title} className={styles.well} gap={10}>
+      <Row justify="between">
+        <Text weight={700}>{title}</Text>
+        {(others.length > 0 || !wording.hidesLastRemove) && (
+          <Button
+            variant="ghost"
+            size="sm"
+            icon="trash"
+            label={wording.removeLabel}
+            disabled={others.length === 0}
+            onPress={() => form.set("items", others)}
+          />
+        )}
+      </Row>
+      <div className={styles.longChoice}>
+        <ChoiceChips
+          accessibilityLabel="Artículo"
+          options={options}
+          value={line.ingredientId}
+          onChange={choose}
+        />
+      </div>
+      <Row equal align="start" gap={10}>
+        <TextField
+          {...wording.quantity}
+          inputMode="decimal"
+          maxLength={13}
+          value={line.quantity}
+          onChangeText={(quantity) => change({ quantity })}
+        />
+        <AmountField
+          {...wording.unitCost}
+          maxLength={11}
+          value={line.unitCost}
+          onChangeText={(unitCost) => change({ unitCost })}
+        />
+      </Row>
+    </Stack>
+  );
+}

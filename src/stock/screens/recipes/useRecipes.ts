@@ -1,0 +1,96 @@
+import { useState } from "react";
+import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { listAdminCatalog } from "#src/catalog/api/catalogListing.ts";
+import { canManageMenu } from "#src/catalog/rules/menuAccess.ts";
+import { showAlert } from "#src/ui/overlays/dialogs.ts";
+import { listAdminInventory, listAdminInventoryUnits } from "../../api/adminInventoryClient.ts";
+import {
+  deleteAdminRecipe,
+  getAdminRecipeDetail,
+  listAdminRecipes,
+  syncAdminRecipeConsumption,
+} from "../../api/adminRecipesClient.ts";
+import type { AdminRecipe, AdminRecipeDetail } from "../../rules/recipes/adminRecipeRecords.ts";
+import { describeConsumption } from "../../rules/recipes/recipeRules.ts";
+
+const GATE = { allows: canManageMenu, refusal: "Tu rol no permite administrar recetas." };
+const CONSUMPTION_RUN = "consumption";
+
+type RecipeSheet =
+  { kind: "recipe"; detail?: AdminRecipeDetail } | { kind: "dish" | "production"; recipe: AdminRecipe };
+
+export type Recipes = ReturnType<typeof useRecipes>;
+
+export function useRecipes() {
+  const admin = useAdminScreen({ gate: GATE });
+  const { api } = admin;
+  const [sheet, open] = useState<RecipeSheet | null>(null);
+
+  async function fetchAll() {
+    const firstHundred = { params: { pageSize: 100 }, ...api };
+    const [recipes, articles, units, catalog] = await Promise.all([
+      listAdminRecipes(firstHundred),
+      listAdminInventory(firstHundred),
+      listAdminInventoryUnits(api).catch(() => []),
+      listAdminCatalog(firstHundred),
+    ]);
+    admin.setNotice("");
+    return { recipes: recipes.items, articles: articles.items, units, dishes: catalog.products.items };
+  }
+
+  const load = useAdminLoad(admin, fetchAll);
+
+  /** A load clears the notice, so the new one waits for it. */
+  async function changed(notice: string): Promise<void> {
+    await load.reload();
+    admin.setNotice(notice);
+  }
+
+  const edit = ({ id }: AdminRecipe) =>
+    admin.runRowAction({
+      id,
+      failureTitle: "No se pudo abrir la receta",
+      run: async () => open({ kind: "recipe", detail: await getAdminRecipeDetail(id, api) }),
+    });
+
+  const remove = ({ id, name }: AdminRecipe) =>
+    admin.runRowAction({
+      id,
+      confirm: {
+        title: "Eliminar receta",
+        message: `¿Eliminar "${name}"? Esta acción no se puede deshacer.`,
+        confirmLabel: "Eliminar",
+      },
+      failureTitle: "No se pudo eliminar",
+      run: () => deleteAdminRecipe(id, api).then(() => changed(`Receta ${name} eliminada.`)),
+    });
+
+  const consumeSales = () =>
+    admin.runRowAction({
+      id: CONSUMPTION_RUN,
+      failureTitle: "No se pudo sincronizar",
+      async run() {
+        const result = await syncAdminRecipeConsumption({}, api);
+        void showAlert("Consumo sincronizado", describeConsumption(result));
+      },
+    });
+
+  return {
+    admin,
+    load,
+    sheet,
+    open,
+    close: () => open(null),
+    changed,
+    /** What follows a sheet's successful save. */
+    finish(notice: string): void {
+      open(null);
+      void changed(notice);
+    },
+    edit,
+    remove,
+    consumeSales,
+    consuming: admin.isBusy(CONSUMPTION_RUN),
+  };
+}

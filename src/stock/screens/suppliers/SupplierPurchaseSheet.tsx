@@ -1,0 +1,83 @@
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { optionsFromNamed } from "#src/ui/fields/options.ts";
+import { useForm } from "#src/ui/hooks/useForm.ts";
+import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
+import { receiveAdminSupplierPurchase } from "../../api/adminSuppliersClient.ts";
+import { branchLabel } from "../../rules/stockTexts.ts";
+import type { AdminSupplier } from "../../rules/suppliers/adminSupplierRecords.ts";
+import {
+  atBranch,
+  newPurchaseForm,
+  purchaseFormToInput,
+  type SupplierPurchaseForm,
+  validateSupplierPurchaseForm,
+} from "../../rules/suppliers/purchaseForm.ts";
+import { PurchaseFields, type PurchaseWording } from "../purchases/PurchaseFields.tsx";
+import { purchaseNotice } from "../purchases/usePurchaseHistory.ts";
+import type { Suppliers } from "./useSuppliers.ts";
+
+const WORDING: PurchaseWording = {
+  invoicePlaceholder: "Folio",
+  lineTitle: "Ingrediente",
+  articleLabel: ({ name, unit_code }) => `${name} (${unit_code})`,
+  quantity: { label: "Cantidad", placeholder: "0" },
+  unitCost: { label: "Costo unit." },
+  removeLabel: "Quitar partida",
+  hidesLastRemove: true,
+  keepsTypedCost: true,
+};
+
+const NO_ARTICLES = { items: [], error: "No se pudo cargar el inventario." };
+
+interface SupplierPurchaseSheetProps {
+  directory: Suppliers;
+  supplier: AdminSupplier;
+  onClose(): void;
+}
+
+export function SupplierPurchaseSheet({ directory, supplier, onClose }: SupplierPurchaseSheetProps) {
+  const { api, branches, session } = directory.admin;
+  const form = useForm(() => newPurchaseForm(session?.branchId ?? "", supplier));
+  const { branchId } = form.values;
+  const articles = directory.load.data?.articles ?? NO_ARTICLES;
+  const blocked = articles.error && `${articles.error} No puedes registrar la compra hasta recargarlo.`;
+  const choosesBranch = directory.choosesBranch && supplier.branchId === null;
+
+  async function save(values: SupplierPurchaseForm): Promise<void> {
+    const purchase = await receiveAdminSupplierPurchase(purchaseFormToInput(values), api);
+    onClose();
+    void directory.changed(purchaseNotice(purchase, "registrada"));
+  }
+
+  return (
+    <FormSheet
+      icon="bag"
+      title="Registrar compra"
+      subtitle={supplier.name}
+      maxWidth={680}
+      submitLabel="Registrar"
+      submitDisabled={Boolean(blocked)}
+      saving={form.saving}
+      error={form.error}
+      onSubmit={() =>
+        blocked ? form.setError(blocked) : form.submit({ validate: validateSupplierPurchaseForm, save })
+      }
+      onClose={onClose}
+    >
+      <ChoiceChips
+        label="Sucursal"
+        options={
+          choosesBranch
+            ? optionsFromNamed(branches)
+            : [{ value: branchId, label: branchLabel(branches, branchId) }]
+        }
+        {...form.choice("branchId")}
+        disabled={!choosesBranch}
+        onChange={(chosen) => form.patch(atBranch(form.values, chosen, articles.items))}
+      />
+      <PurchaseFields form={form} articles={articles.items} wording={WORDING} />
+      <Notice tone="danger">{blocked}</Notice>
+    </FormSheet>
+  );
+}

@@ -1,0 +1,97 @@
+import { useState } from "react";
+import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
+import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
+import { ListCard } from "#src/ui/display/Card.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { optionsFromLabels } from "#src/ui/fields/options.ts";
+import type { AdminSupplier } from "../../rules/suppliers/adminSupplierRecords.ts";
+import { NextPageButton } from "../NextPageButton.tsx";
+import { SearchBar } from "../SearchBar.tsx";
+import { SupplierDetailSheet } from "./SupplierDetailSheet.tsx";
+import { SupplierEntry } from "./SupplierEntry.tsx";
+import { SupplierPurchaseSheet } from "./SupplierPurchaseSheet.tsx";
+import { SupplierSheet } from "./SupplierSheet.tsx";
+import { useSuppliers } from "./useSuppliers.ts";
+
+const TEXTS = {
+  loading: "Cargando proveedores",
+  empty: "Vincula esta tablet para administrar proveedores.",
+  error: "No se pudo cargar proveedores",
+};
+
+const STATUSES = optionsFromLabels({ active: "Activos", disabled: "Inactivos", all: "Todos" });
+
+export function SuppliersScreen() {
+  const directory = useSuppliers();
+  const [editing, setEditing] = useState<{ supplier?: AdminSupplier } | null>(null);
+  const [buyingFrom, setBuyingFrom] = useState<AdminSupplier | null>(null);
+  const { admin, load, detailed } = directory;
+  const edit = (supplier: AdminSupplier) => setEditing({ supplier });
+
+  const sheets = (
+    <>
+      {detailed && (
+        <SupplierDetailSheet directory={directory} supplier={detailed} onEdit={edit} onBuy={setBuyingFrom} />
+      )}
+      {editing && <SupplierSheet directory={directory} {...editing} onClose={() => setEditing(null)} />}
+      {buyingFrom && (
+        <SupplierPurchaseSheet
+          directory={directory}
+          supplier={buyingFrom}
+          onClose={() => setBuyingFrom(null)}
+        />
+      )}
+    </>
+  );
+
+  return (
+    <AdminScreen
+      admin={admin}
+      load={load}
+      title="Proveedores"
+      subtitle="Inventario"
+      add={{ onPress: () => setEditing({}) }}
+      texts={TEXTS}
+      sheets={sheets}
+    >
+      {({ suppliers: { items, meta }, articles, fetchPage }) => (
+        <>
+          <Notice tone="danger">{articles.error}</Notice>
+          <SegmentedControl
+            accessibilityLabel="Estado"
+            options={STATUSES}
+            value={directory.status}
+            onChange={directory.setStatus}
+          />
+          <SearchBar
+            placeholder="Buscar nombre, correo o teléfono"
+            value={directory.search}
+            onChangeText={directory.setSearch}
+            onSearch={load.reload}
+          />
+          <Section title="Directorio">
+            {items.length === 0 ? (
+              <EmptyCard message="Sin proveedores para este filtro." />
+            ) : (
+              <ListCard>
+                {items.map((supplier) => (
+                  <SupplierEntry key={supplier.id} directory={directory} supplier={supplier} onEdit={edit} />
+                ))}
+              </ListCard>
+            )}
+            {items.length < meta.total && (
+              <NextPageButton
+                load={load}
+                list="suppliers"
+                fetchPage={fetchPage}
+                failureTitle="No se pudo cargar más proveedores"
+              />
+            )}
+          </Section>
+        </>
+      )}
+    </AdminScreen>
+  );
+}
