@@ -1,5 +1,6 @@
 import { Button } from "#src/ui/controls/Button.tsx";
 import type { IconName } from "#src/ui/display/Icon.tsx";
+import styles from "./CardAction.module.css";
 
 interface CardActionProps {
   label: string;
@@ -11,5 +12,7 @@ interface CardActionProps {
 
 /** One of the small buttons at the foot of a card. */
 export function CardAction({ danger, ...button }: CardActionProps) {
-  return <Button {...button} size="sm" variant={danger ? "dangerSoft" : "secondary"} />;
+  return (
+    <Button {...button} className={styles.action} size="sm" variant={danger ? "dangerSoft" : "secondary"} />
+  );
 }

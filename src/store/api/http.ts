@@ -3,7 +3,8 @@ import * as read from "#src/lib/readers.ts";
 /** The part of `fetch` that the clients use, so that a test can stand in for it. */
 export type HttpFunction = (url: string, init?: RequestInit) => Promise<Response>;
 
-export const platformFetch: HttpFunction = (url, init) => fetch(url, init);
+/** Past the browser's cache, which would hold a request back behind a slower one to the same address. */
+export const platformFetch: HttpFunction = (url, init) => fetch(url, { cache: "no-store", ...init });
 
 /** A request with a JSON body. */
 export function jsonRequest(

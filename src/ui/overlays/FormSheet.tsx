@@ -36,6 +36,16 @@ export function FormSheet(props: FormSheetProps) {
     ...rest
   } = props;
   const { submitIcon, submitDisabled, cancelLabel = "Cancelar", children, ...sheet } = rest;
+  const fields = useRef<HTMLFieldSetElement>(null);
+
+  /** A refused field may lie beyond the fold, where nothing would seem to have happened. */
+  function submit(): void {
+    sheet.onSubmit();
+    requestAnimationFrame(() =>
+      fields.current?.querySelector("[role=alert]")?.scrollIntoView({ block: "nearest" }),
+    );
+  }
+
   const footer = (
     <>
       {sheet.footer}
@@ -53,9 +63,15 @@ export function FormSheet(props: FormSheetProps) {
     </>
   );
   return (
-    <AdaptiveSheet scroll {...sheet} footer={footer} onClose={() => saving || sheet.onClose()}>
+    <AdaptiveSheet
+      scroll
+      {...sheet}
+      footer={footer}
+      onSubmit={submit}
+      onClose={() => saving || sheet.onClose()}
+    >
       {error && <SheetError key={error} message={error} />}
-      <fieldset className={styles.fields} disabled={saving}>
+      <fieldset ref={fields} className={styles.fields} disabled={saving}>
         {children}
       </fieldset>
     </AdaptiveSheet>

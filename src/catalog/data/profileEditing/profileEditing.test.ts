@@ -61,16 +61,16 @@ it("recipe lines reuse an ingredient whatever its case, and give it their unit a
   await updateProductIngredient(db, lineId, {
     name: " JAMÓN ",
     quantity: "30",
-    unit: "Gramos",
+    unit: "Pieza",
     unitCost: "0.15",
   });
 
   expect((await profile())?.ingredients).toMatchObject([
     { name: "Jamón", quantity: 0.5, lineCost: 6000, sortOrder: 1 },
-    { name: "Jamón", unit: "g", lineCost: 450, sortOrder: 2, allergens: ["Soya"] },
+    { name: "Jamón", unit: "pz", lineCost: 450, sortOrder: 2, allergens: ["Soya"] },
   ]);
   expect(await rowsOf(db, "ingredients")).toMatchObject([
-    { name: "Jamón", unit: "g", default_cost: 15 },
+    { name: "Jamón", unit: "pz", default_cost: 15 },
     { name: "Piña" },
   ]);
 });

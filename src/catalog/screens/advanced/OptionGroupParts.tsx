@@ -33,7 +33,7 @@ export function OptionGroupCard({
 /** One of the small forms among the cards. */
 export function FormCard({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <Card tone="neutral" accessibilityLabel={title}>
+    <Card accessibilityLabel={title}>
       <Text weight={700}>{title}</Text>
       {children}
     </Card>
