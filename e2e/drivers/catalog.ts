@@ -15,7 +15,12 @@ export function menuAdmin(page: Page) {
   async function open(view: "Categorías" | "Productos"): Promise<void> {
     if (await backToHub.isVisible()) await backToHub.click();
     else await openModule(page, "Menú");
+    // Until its own list arrives, the product view shows that of the hub.
+    const ownList =
+      view === "Productos" &&
+      page.waitForEvent("requestfinished", (request) => request.url().includes("sort=sortOrder"));
     await page.getByRole("button", { name: new RegExp(`^${view} `) }).click();
+    await ownList;
     await expect(page.getByRole("heading", { name: view, exact: true })).toBeVisible();
   }
 

@@ -4,7 +4,7 @@ import {
   type KitchenCourse,
   normalizeKitchenCourse,
 } from "#src/orders/rules/kitchenCourses.ts";
-import { isRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";
+import { normalizeRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";
 import { parseDecimalQuantity, parseInteger, parseMoneyAmount, parsePercent } from "./lenientParsers.ts";
 
 export const UNKNOWN_UNIT_MESSAGE = "Selecciona una unidad valida.";
@@ -57,7 +57,9 @@ export function validateIngredientForm(form: IngredientForm) {
   return formValidation({
     name: isBlank(form.name) && "Captura el ingrediente.",
     quantity: parseDecimalQuantity(form.quantity) <= 0 && "Captura una cantidad mayor a cero.",
-    unit: isBlank(form.unit) ? "Captura la unidad." : !isRestaurantUnit(form.unit) && UNKNOWN_UNIT_MESSAGE,
+    unit: isBlank(form.unit)
+      ? "Captura la unidad."
+      : !normalizeRestaurantUnit(form.unit) && UNKNOWN_UNIT_MESSAGE,
     unitCost: parseMoneyAmount(form.unitCost) < 0 && NEGATIVE_COST_MESSAGE,
   });
 }
