@@ -47,14 +47,19 @@ function isLineOfTicket(line: OrderLine, ticket: KitchenTicketRecord): boolean {
   return samePlace && line.course === ticket.course && line.sentAt === ticket.createdAt;
 }
 
+export type TicketIdentity = Pick<
+  KitchenTicketRecord,
+  "id" | "orderId" | "station" | "preparationAreaId" | "course" | "createdAt"
+>;
+
 /** A pull rebuilds tickets from an order's lines, also those that this device already holds. */
-export function dropRestoredDuplicates(tickets: readonly KitchenTicketRecord[]): KitchenTicketRecord[] {
-  const isRestored = (ticket: KitchenTicketRecord) => ticket.id.startsWith(RESTORED_TICKET_PREFIX);
+export function dropRestoredDuplicates<Ticket extends TicketIdentity>(tickets: readonly Ticket[]): Ticket[] {
+  const isRestored = (ticket: Ticket) => ticket.id.startsWith(RESTORED_TICKET_PREFIX);
   const originals = new Set(tickets.filter((ticket) => !isRestored(ticket)).map(ticketIdentity));
   return tickets.filter((ticket) => !isRestored(ticket) || !originals.has(ticketIdentity(ticket)));
 }
 
-function ticketIdentity(ticket: KitchenTicketRecord): string {
+function ticketIdentity(ticket: TicketIdentity): string {
   const place = ticket.preparationAreaId ?? `station:${ticket.station}`;
   return JSON.stringify([ticket.orderId, place, ticket.course, ticket.createdAt]);
 }

@@ -1,4 +1,6 @@
 import { isAdminRole, isManagerRole, type Role } from "#src/identity/rules/roles.ts";
+import type { LocalSession } from "#src/store/rules/sessions.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
 
 interface NamedBranch {
   id: string;
@@ -42,4 +44,20 @@ export function resolveManagerBranchScope(input: {
     activeBranchName: active?.name ?? "Sucursal",
     branches,
   };
+}
+
+/** The scope of the employee who is signed in. One unknown to the workspace sees the session's branch. */
+export function resolveSessionBranchScope(
+  workspace: Workspace,
+  session: LocalSession,
+  activeBranchId: string | null,
+): ManagerBranchScope {
+  const user = workspace.users.find(({ id }) => id === session.userId);
+  return resolveManagerBranchScope({
+    role: session.role,
+    branches: workspace.branches.map(({ id, name }) => ({ id, name })),
+    deviceBranchId: workspace.device?.branchId || session.branchId || null,
+    userBranchIds: user?.branchIds ?? [session.branchId],
+    activeBranchId,
+  });
 }

@@ -18,10 +18,12 @@ export interface SoldItemRow {
   revenue: number;
 }
 
+export type ConfigurationRow = SoldItemRow & { type: "modifier" | "combo" };
+
 /** The modifiers and combo components sold. The summary covers them all, not only the rows shown. */
 export interface ConfigurationBreakdown {
   summary: { selectionCount: number; revenue: number };
-  rows: (SoldItemRow & { type: "modifier" | "combo" })[];
+  rows: ConfigurationRow[];
 }
 
 /** One local calendar day of one branch. */

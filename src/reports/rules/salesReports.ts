@@ -75,7 +75,7 @@ export interface OperationalDailyReport {
   pendingPrintJobCount: number;
 }
 
-interface OperationalDay {
+export interface OperationalDay {
   grossSales: number;
   openOrderCount: number;
   occupiedTableCount: number;

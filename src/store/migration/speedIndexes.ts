@@ -102,6 +102,15 @@ ${publicOrderIndex("order_delivery_details", "notes")}
 CREATE INDEX IF NOT EXISTS idx_orders_paid_by_customer ON orders (customer_id, total, closed_at)
   WHERE status = 'paid' AND customer_id IS NOT NULL;
 
+-- The reports, which read a day or a week of each history.
+CREATE INDEX IF NOT EXISTS idx_payments_created ON payments (created_at);
+CREATE INDEX IF NOT EXISTS idx_orders_closed ON orders (closed_at) WHERE closed_at IS NOT NULL;
+CREATE INDEX IF NOT EXISTS idx_orders_deliveries_opened ON orders (opened_at) WHERE service_type = 'delivery';
+CREATE INDEX IF NOT EXISTS idx_order_adjustments_created ON order_adjustments (created_at);
+CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_created ON kitchen_tickets (created_at);
+CREATE INDEX IF NOT EXISTS idx_print_jobs_created ON print_jobs (created_at);
+CREATE INDEX IF NOT EXISTS idx_cash_shifts_closed ON cash_shifts (closed_at);
+
 -- The print queue: the jobs still waiting, oldest first, and an order's jobs when it is merged or invoiced.
 CREATE INDEX IF NOT EXISTS idx_print_jobs_waiting ON print_jobs (created_at)
   WHERE status IN ('pending', 'retrying');

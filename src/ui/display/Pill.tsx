@@ -1,6 +1,7 @@
 import type { CSSProperties, ReactNode } from "react";
 import { cx } from "../classNames.ts";
 import type { Tone } from "../theme/tokens.ts";
+import { Icon, type IconName } from "./Icon.tsx";
 import styles from "./Pill.module.css";
 
 interface PillProps {
@@ -8,6 +9,7 @@ interface PillProps {
   tone?: Tone;
   size?: "sm" | "md";
   dot?: boolean;
+  icon?: IconName;
   style?: CSSProperties;
   textStyle?: CSSProperties;
 }
@@ -16,10 +18,19 @@ interface PillProps {
  * A status badge; it cannot be pressed.
  * @public
  */
-export function Pill({ children, tone = "neutral", size = "sm", dot = false, style, textStyle }: PillProps) {
+export function Pill({
+  children,
+  tone = "neutral",
+  size = "sm",
+  dot = false,
+  icon,
+  style,
+  textStyle,
+}: PillProps) {
   return (
     <span className={cx(styles.pill, size === "md" && styles.md)} data-tone={tone} style={style}>
       {dot && <span className={styles.dot} />}
+      {icon && <Icon name={icon} size={17} stroke={2} />}
       <span style={textStyle}>{children}</span>
     </span>
   );

@@ -60,7 +60,9 @@ export function matchRoute(href: Href): Route {
   const { pathname, params: given } = typeof href === "string" ? { pathname: href, params: {} } : href;
   const [, rawPath = "", query = ""] = /^([^?#]*)(?:\?([^#]*))?/.exec(pathname) ?? [];
   const path = rawPath.replace(/\/+$/, "") || "/";
-  const params = { ...Object.fromEntries(new URLSearchParams(query)), ...given };
+  // Reversed, so that of a name given twice the first value stands.
+  const queried = [...new URLSearchParams(query)].toReversed();
+  const params = { ...Object.fromEntries(queried), ...given };
 
   const tab = tabOfPath(path);
   if (tab) return { path: getTabRoute(tab), params };

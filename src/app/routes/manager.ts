@@ -1,0 +1,3 @@
+import { ManagerScreen } from "#src/reports/screens/manager/ManagerScreen.tsx";
+
+export default ManagerScreen;

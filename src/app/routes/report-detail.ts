@@ -1,0 +1,3 @@
+import { ReportDetailScreen } from "#src/reports/screens/detail/ReportDetailScreen.tsx";
+
+export default ReportDetailScreen;

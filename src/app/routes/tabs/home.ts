@@ -1,0 +1,3 @@
+import { HomeScreen } from "#src/reports/screens/home/HomeScreen.tsx";
+
+export default HomeScreen;

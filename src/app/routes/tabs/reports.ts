@@ -1,0 +1,3 @@
+import { ReportsScreen } from "#src/reports/screens/catalog/ReportsScreen.tsx";
+
+export default ReportsScreen;

@@ -1,0 +1,101 @@
+import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import { dropRestoredDuplicates, type TicketIdentity } from "#src/orders/rules/kdsTickets.ts";
+import type { KitchenTicketStatus } from "#src/orders/rules/orderVocabulary.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
+import type { AdjustmentRow } from "../rules/adjustmentsReport.ts";
+import type { CashShiftReportRow } from "../rules/cashSummaryReport.ts";
+import type { ReportPaidOrderRow } from "../rules/salesReports.ts";
+import type { CountedPayment } from "../rules/todayReport.ts";
+import { isInScope, isOfBranch, type ReportScope, scopeParams } from "./reportScope.ts";
+
+export function loadCountedPayments(db: SqlHandle, scope: ReportScope): Promise<CountedPayment[]> {
+  return db.getAllAsync(
+    `SELECT order_id AS orderId, method, amount, tip_amount AS tipAmount, created_at AS createdAt
+     FROM payments WHERE status ${IS_COUNTED_PAYMENT} AND ${isInScope("payments", "created_at")}
+     ORDER BY created_at, rowid`,
+    scopeParams(scope),
+  );
+}
+
+export async function sumCountedPayments(db: SqlHandle, scope: ReportScope): Promise<number> {
+  const sum = await selectValue<number>(
+    db,
+    `SELECT SUM(amount) FROM payments
+     WHERE status ${IS_COUNTED_PAYMENT} AND ${isInScope("payments", "created_at")}`,
+    scopeParams(scope),
+  );
+  return sum ?? 0;
+}
+
+export function loadPaidOrders(db: SqlHandle, scope: ReportScope): Promise<ReportPaidOrderRow[]> {
+  return db.getAllAsync(
+    `SELECT o.id, o.service_type AS serviceType, o.total, o.opened_by_user_id AS openedByUserId,
+            opener.display_name AS openedByDisplayName
+     FROM orders o LEFT JOIN users opener ON opener.id = o.opened_by_user_id
+     WHERE o.status = 'paid' AND ${isInScope("o", "closed_at")} ORDER BY o.closed_at, o.rowid`,
+    scopeParams(scope),
+  );
+}
+
+/** A bill counts as open once something of it has left the draft. */
+export async function countOpenOrders(db: SqlHandle, branchId: string | null): Promise<number> {
+  const count = await selectValue<number>(
+    db,
+    `SELECT COUNT(*) FROM orders o
+     WHERE o.status ${IS_OPEN_ORDER} ${branchId === null ? "" : "AND o.branch_id = ?"}
+       AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status NOT IN ('draft', 'cancelled'))`,
+    branchId === null ? [] : [branchId],
+  );
+  return count ?? 0;
+}
+
+export async function countOccupiedTables(db: SqlHandle, branchId: string | null): Promise<number> {
+  const count = await selectValue<number>(
+    db,
+    `SELECT COUNT(*) FROM dining_tables WHERE status IN ('occupied', 'bill') AND ${isOfBranch("dining_tables")}`,
+    [branchId],
+  );
+  return count ?? 0;
+}
+
+/** Each ticket once, although a pull rebuilds those that this device already holds. */
+export async function loadKitchenTickets(db: SqlHandle, scope: ReportScope) {
+  const tickets = await db.getAllAsync<TicketIdentity & { status: KitchenTicketStatus }>(
+    `SELECT id, order_id AS orderId, station, preparation_area_id AS preparationAreaId, course, status,
+            created_at AS createdAt
+     FROM kitchen_tickets WHERE ${isInScope("kitchen_tickets", "created_at")} ORDER BY created_at, rowid`,
+    scopeParams(scope),
+  );
+  return dropRestoredDuplicates(tickets);
+}
+
+export function loadPrintJobs(db: SqlHandle, scope: ReportScope): Promise<{ status: string }[]> {
+  return db.getAllAsync(
+    `SELECT status FROM print_jobs WHERE ${isInScope("print_jobs", "created_at")}`,
+    scopeParams(scope),
+  );
+}
+
+/** Takes the period twice. */
+export const SHIFT_TOUCHES_PERIOD = "(s.opened_at BETWEEN ? AND ? OR s.closed_at BETWEEN ? AND ?)";
+
+export function loadCashShifts(db: SqlHandle, scope: ReportScope): Promise<CashShiftReportRow[]> {
+  return db.getAllAsync(
+    `SELECT s.id AS shiftId, register.name AS registerName, s.status, s.opening_amount AS openingAmount,
+            COALESCE(s.expected_cash, 0) AS expectedCash, COALESCE(s.counted_cash, 0) AS countedCash,
+            COALESCE(s.difference, 0) AS difference, s.opened_at AS openedAt, s.closed_at AS closedAt
+     FROM cash_shifts s CROSS JOIN cash_registers register ON register.id = s.cash_register_id
+     WHERE ${SHIFT_TOUCHES_PERIOD} AND ${isOfBranch("s")}`,
+    [...scope.period, ...scopeParams(scope)],
+  );
+}
+
+export function loadAdjustments(db: SqlHandle, scope: ReportScope): Promise<AdjustmentRow[]> {
+  return db.getAllAsync(
+    `SELECT type, reason, COUNT(*) AS count, SUM(amount) AS amount
+     FROM order_adjustments WHERE ${isInScope("order_adjustments", "created_at")}
+     GROUP BY type, reason ORDER BY SUM(amount) DESC`,
+    scopeParams(scope),
+  );
+}

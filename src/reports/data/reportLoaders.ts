@@ -1,0 +1,87 @@
+import { type Instant, startOfLocalDay } from "#src/lib/dates.ts";
+import { loadInventoryState } from "#src/stock/data/inventoryState.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { buildAdjustmentsReport } from "../rules/adjustmentsReport.ts";
+import { buildManagerMultiBranchReport } from "../rules/multiBranchReport.ts";
+import type { ManagerReport, TodayReport } from "../rules/reportRecords.ts";
+import { buildSalesByPeriodReport } from "../rules/salesReports.ts";
+import { buildTodayReport } from "../rules/todayReport.ts";
+import { loadBranchComparisons } from "./branchComparisons.ts";
+import { loadBranchStatuses } from "./branchStatus.ts";
+import {
+  countOccupiedTables,
+  countOpenOrders,
+  loadAdjustments,
+  loadCashShifts,
+  loadCountedPayments,
+  loadKitchenTickets,
+  loadPaidOrders,
+  loadPrintJobs,
+  sumCountedPayments,
+} from "./dayReads.ts";
+import {
+  calendarDay,
+  type ReportOptions,
+  type ReportScope,
+  resolveReportBranchId,
+  weekEndingOn,
+} from "./reportScope.ts";
+import { loadConfigurations, loadTopItems } from "./soldItemReads.ts";
+
+export async function loadTodayReport(
+  db: SqlHandle,
+  now: Instant = new Date(),
+  options: ReportOptions = {},
+): Promise<TodayReport> {
+  return loadDay(db, { period: calendarDay(now), branchId: await resolveReportBranchId(db, options) });
+}
+
+export async function loadPreviousDayGrossSales(
+  db: SqlHandle,
+  now: Instant = new Date(),
+  options: ReportOptions = {},
+): Promise<number> {
+  const period = calendarDay(startOfLocalDay(now, -1));
+  return sumCountedPayments(db, { period, branchId: await resolveReportBranchId(db, options) });
+}
+
+export async function loadManagerReport(
+  db: SqlHandle,
+  now: Instant = new Date(),
+  options: ReportOptions = {},
+): Promise<ManagerReport> {
+  const branchId = await resolveReportBranchId(db, options);
+  const day = calendarDay(now);
+  const week = weekEndingOn(now);
+
+  const today = await loadDay(db, { period: day, branchId });
+  const payments = await loadCountedPayments(db, { period: week, branchId });
+  const adjustments = await loadAdjustments(db, { period: day, branchId });
+  const { summary } = await loadInventoryState(db);
+  const branchRows = await loadBranchStatuses(db, day, week);
+  const comparisonRows = await loadBranchComparisons(db, day, branchRows);
+  return {
+    ...today,
+    salesByPeriod: buildSalesByPeriodReport({ now, payments }),
+    adjustments: buildAdjustmentsReport(adjustments),
+    inventory: { summary },
+    managerMultiBranch: buildManagerMultiBranchReport({ branchRows, comparisonRows }),
+  };
+}
+
+async function loadDay(db: SqlHandle, scope: ReportScope): Promise<TodayReport> {
+  const payments = await loadCountedPayments(db, scope);
+  const paidOrders = await loadPaidOrders(db, scope);
+  const hasSoldItems = paidOrders.length > 0;
+  return buildTodayReport({
+    payments,
+    paidOrders,
+    openOrderCount: await countOpenOrders(db, scope.branchId),
+    occupiedTableCount: await countOccupiedTables(db, scope.branchId),
+    kitchenTickets: await loadKitchenTickets(db, scope),
+    printJobs: await loadPrintJobs(db, scope),
+    cashShifts: await loadCashShifts(db, scope),
+    topItems: hasSoldItems ? await loadTopItems(db, scope) : [],
+    configurations: hasSoldItems ? await loadConfigurations(db, scope) : [],
+  });
+}

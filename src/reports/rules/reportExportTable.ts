@@ -1,0 +1,78 @@
+import { localDateKey } from "#src/lib/dates.ts";
+import { configurationLabel, reportPaymentLabel } from "./reportLabels.ts";
+import type { TodayReport } from "./reportRecords.ts";
+
+/** Money cells hold whole cents, which a spreadsheet adds up without rounding. */
+export interface ReportExportTable {
+  headers: string[];
+  rows: (string | number | null)[][];
+  emptyMessage: string;
+}
+
+export function buildReportExportTable(reportId: string, report: TodayReport): ReportExportTable {
+  switch (reportId) {
+    case "payment-methods":
+      return paymentMethodsTable(report);
+    case "top-products":
+      return topProductsTable(report);
+    case "operational-daily":
+      return operationalTable(report);
+    case "cash-summary":
+      return cashTable(report);
+    default:
+      return { headers: ["Reporte"], rows: [], emptyMessage: "Reporte no disponible." };
+  }
+}
+
+function paymentMethodsTable({ paymentBreakdown }: TodayReport): ReportExportTable {
+  return {
+    headers: ["Método", "Importe", "Participacion"],
+    rows: paymentBreakdown.map(({ method, amount, pct }) => [reportPaymentLabel(method), amount, `${pct}%`]),
+    emptyMessage: "Sin pagos registrados.",
+  };
+}
+
+function topProductsTable({ topItems, configurationBreakdown }: TodayReport): ReportExportTable {
+  return {
+    headers: ["Tipo", "Nombre", "Cantidad", "Venta"],
+    rows: [
+      ...topItems.map((item) => ["Producto", item.name, item.count, item.revenue]),
+      ...configurationBreakdown.rows.map((row) => [
+        configurationLabel(row),
+        row.name,
+        row.count,
+        row.revenue,
+      ]),
+    ],
+    emptyMessage: "Sin productos vendidos.",
+  };
+}
+
+function operationalTable({ operationalDaily: day }: TodayReport): ReportExportTable {
+  return {
+    headers: ["Indicador", "Valor", "Detalle"],
+    rows: [
+      ["Propinas", day.tipAmount, `${day.tipPct}%`],
+      ["Ordenes abiertas", day.openOrderCount, null],
+      ["Mesas ocupadas", day.occupiedTableCount, null],
+      ["Impresión pendiente", day.pendingPrintJobCount, null],
+    ],
+    emptyMessage: "Sin datos operativos.",
+  };
+}
+
+function cashTable({ cashSummary }: TodayReport): ReportExportTable {
+  return {
+    headers: ["Caja", "Estado", "Apertura", "Esperado", "Contado", "Diferencia", "Abierta"],
+    rows: cashSummary.rows.map((shift) => [
+      shift.registerName,
+      shift.status,
+      shift.openingAmount,
+      shift.expectedCash,
+      shift.countedCash,
+      shift.difference,
+      localDateKey(shift.openedAt),
+    ]),
+    emptyMessage: "Sin cortes de caja.",
+  };
+}

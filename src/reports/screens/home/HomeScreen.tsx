@@ -1,0 +1,98 @@
+import { PublicCustomerOrdersPanel } from "#src/customers/screens/onlineOrders/PublicCustomerOrdersPanel.tsx";
+import { HubTabs } from "#src/frame/tabs/HubTabs.tsx";
+import { canRoleAccessTab, NO_SESSION_FALLBACK_ROLE } from "#src/identity/rules/roleAccess.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { Notice } from "#src/ui/display/Notice.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
+import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
+import { Screen } from "#src/ui/layout/Screen.tsx";
+import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { useIsTablet } from "#src/ui/layout/viewport.ts";
+import { homeDateLabel } from "../../rules/homeFigures.ts";
+import { canRoleUseManagerPanel } from "../../rules/managerBranchScope.ts";
+import { SoldItems } from "../figures/SoldItems.tsx";
+import { TitledCard } from "../figures/TitledCard.tsx";
+import { KitchenNowCard } from "./KitchenNowCard.tsx";
+import { DayCloseCard, NewOrderCard, OwnerPanelEntry } from "./Shortcuts.tsx";
+import { TodaySalesCard } from "./TodaySalesCard.tsx";
+import { useHome } from "./useHome.ts";
+
+const TOP_ITEM_COUNT = 4;
+const GAP = 16;
+
+export function HomeScreen() {
+  const role = getCurrentLocalSession()?.role ?? NO_SESSION_FALLBACK_ROLE;
+  const showsOnlineOrders = canRoleAccessTab(role, "pedidos");
+  const home = useHome({ showsOnlineOrders });
+  const tablet = useIsTablet();
+
+  const pills = (
+    <>
+      <Pill size="md" icon="store">
+        {home.branch?.name ?? "Tolmar"}
+      </Pill>
+      {tablet && (
+        <Pill size="md" icon="calendar">
+          {homeDateLabel(new Date())}
+        </Pill>
+      )}
+      <RefreshButton {...home.refreshButton} />
+    </>
+  );
+  const header = (
+    <>
+      <ScreenHeader title="Inicio" right={pills} />
+      <HubTabs hub="inicio" active="home" />
+      <Notice tone="danger">{home.error}</Notice>
+      <Notice tone="neutral">{home.notice}</Notice>
+    </>
+  );
+
+  const sales = <TodaySalesCard {...home} />;
+  const topItems = (
+    <TitledCard title="Top del día">
+      <SoldItems
+        items={home.report.topItems.slice(0, TOP_ITEM_COUNT)}
+        positionText={String}
+        countText={(count) => `${count} unidades`}
+      />
+    </TitledCard>
+  );
+  const online = showsOnlineOrders && <PublicCustomerOrdersPanel bare {...home.onlineOrders} />;
+  const kitchen = canRoleAccessTab(role, "kds") && <KitchenNowCard tickets={home.kitchenTickets} />;
+  const dayClose = <DayCloseCard staleShift={home.staleShift} />;
+  const ownerPanel = canRoleUseManagerPanel(role) && <OwnerPanelEntry />;
+
+  if (!tablet) {
+    return (
+      <Screen header={header}>
+        {sales}
+        {online}
+        {kitchen}
+        {topItems}
+        {dayClose}
+        {ownerPanel}
+      </Screen>
+    );
+  }
+  return (
+    <Screen header={header}>
+      <Grid columns="minmax(0, 1.45fr) minmax(0, 1fr)" gap={GAP}>
+        <Stack gap={GAP}>
+          {sales}
+          {topItems}
+        </Stack>
+        <Stack gap={GAP}>
+          {online}
+          {kitchen}
+          <Row equal align="stretch" gap={GAP}>
+            <NewOrderCard role={role} />
+            {dayClose}
+          </Row>
+          {ownerPanel}
+        </Stack>
+      </Grid>
+    </Screen>
+  );
+}

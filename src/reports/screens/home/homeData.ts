@@ -1,0 +1,64 @@
+import { loadStaleOpenShiftInfo } from "#src/checkout/data/cash/staleShifts.ts";
+import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
+import { loadKdsTickets } from "#src/orders/data/kdsQueries.ts";
+import type { KdsTicket } from "#src/orders/rules/kdsTickets.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
+import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
+import { type LocalSyncStatus, summarizeLocalSyncStatus } from "#src/sync/rules/localSyncStatus.ts";
+import { loadPreviousDayGrossSales, loadTodayReport } from "../../data/reportLoaders.ts";
+import { resolveHomeBranch } from "../../rules/homeFigures.ts";
+import type { TodayReport } from "../../rules/reportRecords.ts";
+import { EMPTY_TODAY_REPORT } from "../../rules/todayReport.ts";
+
+export interface HomeData {
+  hasWorkspace: boolean;
+  branch: WorkspaceBranch | null;
+  report: TodayReport;
+  previousGross: number;
+  syncStatus: LocalSyncStatus;
+  staleShift: StaleOpenShiftInfo | null;
+  /** Those not yet served, oldest first. */
+  kitchenTickets: KdsTicket[];
+}
+
+export const EMPTY_HOME: HomeData = {
+  hasWorkspace: false,
+  branch: null,
+  report: EMPTY_TODAY_REPORT,
+  previousGross: 0,
+  syncStatus: summarizeLocalSyncStatus({
+    pendingEvents: 0,
+    failedEvents: 0,
+    syncingEvents: 0,
+    pendingSourceRows: 0,
+    lastSyncedAt: null,
+  }),
+  staleShift: null,
+  kitchenTickets: [],
+};
+
+/** Reads only this device's database. */
+export async function loadHomeData(): Promise<HomeData> {
+  const db = await getLocalDatabase();
+  const workspace = await loadLocalWorkspace(db);
+  const branch = resolveHomeBranch(workspace, getCurrentLocalSession()?.branchId);
+  return {
+    hasWorkspace: workspace !== null,
+    branch,
+    report: await loadTodayReport(db),
+    previousGross: await loadPreviousDayGrossSales(db),
+    syncStatus: await loadLocalSyncStatus(db),
+    staleShift: branch && (await loadStaleOpenShiftInfo(db, branch.id)),
+    kitchenTickets: (await loadKdsTickets(db)).filter((ticket) => ticket.status !== "served"),
+  };
+}
+
+export async function pushAndLoadSyncStatus(): Promise<LocalSyncStatus> {
+  const db = await getLocalDatabase();
+  await syncLocalChangesWithBackend(db);
+  return loadLocalSyncStatus(db);
+}

@@ -1,0 +1,64 @@
+import { useState } from "react";
+import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
+import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
+import {
+  acceptOnlineOrder,
+  rejectOnlineOrder,
+} from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
+import { platformFetch } from "#src/store/api/http.ts";
+import { useAction } from "#src/ui/hooks/useAction.ts";
+import { type Load, useLoad } from "#src/ui/hooks/useLoad.ts";
+import { EMPTY_HOME, type HomeData, loadHomeData, pushAndLoadSyncStatus } from "./homeData.ts";
+
+const ACCEPTANCE = { done: "Pedido online aceptado.", failed: "No se pudo aceptar el pedido." };
+const REJECTION = { done: "Pedido online rechazado.", failed: "No se pudo rechazar el pedido." };
+
+/** What needs the server follows each local load, so that a dead connection never holds back the figures. */
+export function useHome({ showsOnlineOrders }: { showsOnlineOrders: boolean }) {
+  const home = useLoad(loadHomeData, [], { fallbackError: "No se pudo cargar el inicio." });
+  const afterPush = useLoad(home.data ? pushAndLoadSyncStatus : null, [home.data], {
+    onFocus: false,
+    resetOnChange: true,
+  });
+  const { notice, ...onlineOrders } = useOnlineOrders(home, showsOnlineOrders);
+
+  const data = home.data ?? EMPTY_HOME;
+  return {
+    ...data,
+    syncStatus: afterPush.data ?? data.syncStatus,
+    error: home.state.status === "error" ? home.state.error : null,
+    notice,
+    onlineOrders,
+    refreshButton: { refreshing: home.refreshing, screenStatus: home.state.status, onPress: home.refresh },
+  };
+}
+
+function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
+  const pending = useLoad(
+    enabled && data ? () => loadPendingCustomerOrders(platformFetch, data.branch?.id) : null,
+    [data],
+    { onFocus: false, fallbackError: "No se pudieron cargar pedidos externos." },
+  );
+  const action = useAction();
+  const [outcome, setOutcome] = useState<string | null>(null);
+
+  function decide(orderId: string, send: () => Promise<unknown>, texts: typeof ACCEPTANCE) {
+    const sendAndReload = async () => {
+      setOutcome(null);
+      await send();
+      setOutcome(texts.done);
+      pending.update((orders) => orders.filter((order) => order.id !== orderId));
+      await reload();
+    };
+    return action.run(sendAndReload, { key: orderId, fallbackError: texts.failed });
+  }
+
+  return {
+    notice: action.error ?? outcome,
+    orders: pending.data ?? [],
+    error: pending.state.status === "error" ? pending.state.error : null,
+    busyOrderId: action.busyKey,
+    onAccept: (order: PublicCustomerOrder) => decide(order.id, () => acceptOnlineOrder(order), ACCEPTANCE),
+    onReject: (orderId: string) => decide(orderId, () => rejectOnlineOrder(orderId), REJECTION),
+  };
+}

@@ -1,0 +1,19 @@
+import { Card } from "#src/ui/display/Card.tsx";
+import { Icon } from "#src/ui/display/Icon.tsx";
+import { ListRow } from "#src/ui/display/ListRow.tsx";
+import { router } from "#src/ui/navigation/router.ts";
+import type { ManagerAlert } from "../../rules/managerAlerts.ts";
+import { SEVERITY_TONES } from "./severityTones.ts";
+
+export function AlertRows({ alerts }: { alerts: readonly ManagerAlert[] }) {
+  return alerts.map(({ id, severity, title, detail, route }) => (
+    <Card key={id} padded={false} tone={SEVERITY_TONES[severity]}>
+      <ListRow
+        left={<Icon name="warning" size={22} color="var(--tone-text)" />}
+        title={title}
+        subtitle={detail}
+        onPress={route ? () => router.push(route) : undefined}
+      />
+    </Card>
+  ));
+}

@@ -1,0 +1,36 @@
+import { MXN } from "#src/lib/money.ts";
+import { ListCard } from "#src/ui/display/Card.tsx";
+import { ListRow } from "#src/ui/display/ListRow.tsx";
+import { Pill } from "#src/ui/display/Pill.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { Muted, Text } from "#src/ui/display/Text.tsx";
+import type { ManagerDashboardView } from "../../rules/managerDashboardModel.ts";
+
+type BranchesSectionProps = ManagerDashboardView["multiBranch"] & { onSelect(branchId: string): void };
+
+export function BranchesSection({ summary, rows, onSelect }: BranchesSectionProps) {
+  return (
+    <Section
+      title="Mis sucursales"
+      right={<Muted>{`${summary.branchCount} · ${summary.alertCount} alertas`}</Muted>}
+    >
+      {rows.map(({ branchId, branchName, todaySales, openOrderCount, alertCount }) => (
+        <ListCard key={branchId}>
+          <ListRow
+            icon="store"
+            title={<Text lines={1}>{branchName}</Text>}
+            subtitle={`${MXN(todaySales)} hoy · ${openOrderCount} abiertas`}
+            right={
+              alertCount > 0 ? (
+                <Pill tone="danger">{`${alertCount} alertas`}</Pill>
+              ) : (
+                <Pill tone="success">OK</Pill>
+              )
+            }
+            onPress={() => onSelect(branchId)}
+          />
+        </ListCard>
+      ))}
+    </Section>
+  );
+}

@@ -1,0 +1,108 @@
+import { useState } from "react";
+import { Card } from "#src/ui/display/Card.tsx";
+import { Section } from "#src/ui/display/Section.tsx";
+import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
+import { Muted } from "#src/ui/display/Text.tsx";
+import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
+import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
+import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
+import { type LoadState, useLoad } from "#src/ui/hooks/useLoad.ts";
+import { Screen } from "#src/ui/layout/Screen.tsx";
+import { goBackOr, router } from "#src/ui/navigation/router.ts";
+import { BarChart } from "../figures/HourlyBars.tsx";
+import { SoldItems } from "../figures/SoldItems.tsx";
+import { TitledCard } from "../figures/TitledCard.tsx";
+import { AlertRows } from "./AlertRows.tsx";
+import { BranchesSection } from "./BranchesSection.tsx";
+import { HeroCard } from "./HeroCard.tsx";
+import { AdjustmentsSection, CashSection, PaymentsSection } from "./MoneySections.tsx";
+import { loadManagerPanel, type ManagerPanel, type ReadyManagerPanel } from "./managerPanel.ts";
+
+export function ManagerScreen() {
+  const [selectedBranchId, selectBranch] = useState<string | null>(null);
+  const { state, data, refresh, refreshing } = useLoad(
+    () => loadManagerPanel(selectedBranchId),
+    [selectedBranchId],
+    { fallbackError: "No se pudo cargar el panel." },
+  );
+  const panel = data?.status === "ready" ? data : null;
+
+  const header = (
+    <ModuleHeader
+      title="Panel Dueño"
+      subtitle={panel?.view.branch.name ?? "Consulta gerencial"}
+      backLabel="Inicio"
+      onBack={() => goBackOr(router, "/(tabs)/home")}
+      right={<RefreshButton refreshing={refreshing} screenStatus={state.status} onPress={refresh} />}
+    />
+  );
+  return (
+    <Screen maxWidth="module" header={header}>
+      {panel ? <Dashboard panel={panel} onSelectBranch={selectBranch} /> : <Placeholder state={state} />}
+    </Screen>
+  );
+}
+
+function Dashboard({
+  panel,
+  onSelectBranch,
+}: {
+  panel: ReadyManagerPanel;
+  onSelectBranch(id: string): void;
+}) {
+  const { scope, view, hourlySales } = panel;
+  return (
+    <>
+      {scope.canSwitch && (
+        <BranchSelector
+          branches={scope.branches}
+          selectedBranchId={view.branch.id}
+          onChange={onSelectBranch}
+        />
+      )}
+      <AlertRows alerts={view.alerts} />
+      <HeroCard {...view.hero} />
+      <TitledCard title="Ventas por hora" right={<Muted>Hoy</Muted>}>
+        <BarChart data={hourlySales} />
+      </TitledCard>
+      <CashSection {...view.cash} />
+      <PaymentsSection {...view.payments} />
+      <AdjustmentsSection {...view.adjustments} />
+      <Section title="Top del día">
+        <Card>
+          <SoldItems
+            items={view.topItems}
+            positionText={(position) => `${position}.`}
+            countText={(count) => `${count} vendidos`}
+          />
+        </Card>
+      </Section>
+      {view.multiBranch.show && <BranchesSection {...view.multiBranch} onSelect={onSelectBranch} />}
+      <Muted align="center" size={12}>
+        Datos al corte de la última sincronización. El análisis profundo, edición de menú y configuración del
+        negocio viven en el panel web.
+      </Muted>
+    </>
+  );
+}
+
+function Placeholder({ state }: { state: LoadState<ManagerPanel> }) {
+  if (state.status === "loading")
+    return <EmptyPanel icon="trend" title="Cargando panel" message="Un momento…" />;
+  if (state.status === "error") {
+    return <EmptyPanel icon="warning" tone="danger" title="No se pudo cargar" message={state.error} />;
+  }
+  return state.data.status === "denied" ? (
+    <EmptyPanel
+      icon="fingerprint"
+      title="Acceso restringido"
+      message="Este panel es para propietario, administrador o gerente."
+    />
+  ) : (
+    <EmptyPanel
+      icon="building"
+      title="Sin restaurante local"
+      message="Vincula este dispositivo para ver el panel del dueño."
+    />
+  );
+}
