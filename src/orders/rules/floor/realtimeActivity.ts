@@ -20,7 +20,7 @@ export function shouldShowRealtimeActivityPanel(panel: { hasError: boolean; item
   return panel.itemCount > 0;
 }
 
-export function realtimeBucketFor(item: RealtimeItem, currentUserId: string | null): RealtimeBucket {
+function realtimeBucketFor(item: RealtimeItem, currentUserId: string | null): RealtimeBucket {
   if (currentUserId && [item.claimedByUserId, item.preferredWaiterUserId].includes(currentUserId))
     return "mine";
   return item.preferredWaiterUserId ? "room" : "unassigned";

@@ -28,7 +28,7 @@ export function FloorFilters({ tab }: { tab: TablesTab }) {
         ))}
       </Row>
       {showsRooms && (
-        <Row scroll={wide} equal={!wide} gap={6} role="tablist" aria-label="Zonas" className={styles.rooms}>
+        <Row scroll gap={6} role="tablist" aria-label="Zonas" className={styles.rooms}>
           {layout.rooms.map(({ id, name, count }) => (
             <TabPill
               key={id}

@@ -5,6 +5,7 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import {
   deliveryActionLabel,
@@ -130,10 +131,11 @@ interface OrderListRowProps {
 }
 
 function OrderListRow({ title, subtitle, icon, pills, onPress, children }: OrderListRowProps) {
+  const wide = useIsTablet();
   return (
     <article aria-label={title}>
       <ListRow
-        icon={icon}
+        icon={wide ? icon : undefined}
         title={
           <Text as="div" lines={1}>
             {title}

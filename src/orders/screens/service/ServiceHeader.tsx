@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { HubTabs } from "#src/frame/tabs/HubTabs.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
 import type { ShowNotice, TabNotice } from "./useRowAction.ts";
 
 interface ServiceHeaderProps {
@@ -13,10 +14,13 @@ interface ServiceHeaderProps {
   children?: ReactNode;
 }
 
+/** The same on both tabs, so that the sub-tabs stay in place when one is pressed. */
+const RIGHT_HEIGHT = 44;
+
 export function ServiceHeader({ active, right, notice, showNotice, children }: ServiceHeaderProps) {
   return (
     <>
-      <ScreenHeader title="Servicio" right={right} />
+      <ScreenHeader title="Servicio" right={<Row style={{ minHeight: RIGHT_HEIGHT }}>{right}</Row>} />
       <HubTabs hub="servicio" active={active} />
       {children}
       <Notice tone={notice?.tone} onDismiss={() => showNotice(null)}>

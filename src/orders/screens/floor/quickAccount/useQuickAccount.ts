@@ -82,20 +82,19 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     );
   }
 
-  const hasParty = order !== null || pendingGuests !== null;
   return {
     ...visit,
     ...summarizeQuickAccount(table, order, pendingGuests),
     order,
     loading,
-    hasParty,
+    hasParty: order !== null || pendingGuests !== null,
     isBusy: busy.has,
     reload,
     setMenuOpen: (menuOpen: boolean) => change({ menuOpen }),
     setActiveCat: (activeCat: string) => change({ activeCat }),
     setGuestPromptOpen: (guestPromptOpen: boolean) => change({ guestPromptOpen }),
-    /** For a table that has stayed selected since its last party paid. */
-    seatNextParty: () => change({ guestPromptOpen: canEnter && !loading && !hasParty }),
+    /** For a table that has stayed selected since its last party paid or moved. */
+    seatNextParty: () => change({ guestPromptOpen: canEnter && !loading && !order }),
     openFull,
     addItem,
     confirmGuests,

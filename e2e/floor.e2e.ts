@@ -1,0 +1,324 @@
+import { expect, type Page } from "@playwright/test";
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
+import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
+import type { StandInServer } from "#dev/server/standInServer.ts";
+import { putRecord } from "#dev/server/sync/records.ts";
+import { press, sheet } from "./drivers/backoffice.ts";
+import { openShift } from "./drivers/cash.ts";
+import { payAndLeave } from "./drivers/charge.ts";
+import { countGuests, floorOf } from "./drivers/floor.ts";
+import { signInAs } from "./drivers/identity.ts";
+import { orderScreen } from "./drivers/order.ts";
+import { pedidosOf } from "./drivers/pedidos.ts";
+import { answerOnlineOrder, openStorefront } from "./drivers/publicOrdering.ts";
+import type { Device } from "./support/device.ts";
+import { test } from "./support/test.ts";
+
+const TACOS = "Tacos al pastor";
+const HORCHATA = "Agua de horchata";
+const SERVER_DOWN = { status: 503, message: "Servidor en mantenimiento." } as const;
+
+const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true });
+
+const tableBills = (device: Device) =>
+  device.sql(
+    `SELECT t.number, o.status, o.guest_count, o.total
+     FROM orders o JOIN dining_tables t ON t.id = o.table_id ORDER BY o.opened_at`,
+  );
+
+function orderFromTable(
+  server: StandInServer,
+  table: string,
+  fields: { acceptanceMode?: "auto_append" } = {},
+) {
+  const lines = [{ menuItemId: demoId("item", TACOS), quantity: 2 }];
+  return server.edit(DEMO.organizationId, (organization) =>
+    addQrOrder(organization, { tableId: demoId("table", table), lines, ...fields }),
+  );
+}
+
+test.describe("the tables tab", () => {
+  test("a waiter works a table from the quick account, takes a call and hears of a silent printer", async ({
+    device,
+    server,
+    printer,
+  }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    const call = server.edit(DEMO.organizationId, (organization) =>
+      addWaiterCall(organization, { tableId: demoId("table", "7"), note: "Más salsa" }),
+    );
+    await signInAs(device, server, "server");
+
+    await floor.selectTable("1");
+    await press(sheet(page, "¿Cuántos comensales?"), "Cancelar");
+    await expect(floor.panel).toContainText("Elige una mesa");
+
+    await floor.openTable("4", { guests: 3 });
+    await floor.add(TACOS, TACOS, TACOS, "Refresco");
+    await press(floor.line(TACOS), "Quitar uno");
+    await press(floor.panel, "Eliminar Refresco");
+    await expect(floor.table("4")).toHaveAccessibleName("Mesa 4 · $170");
+    await floor.send();
+    await expect.poll(printer.texts).toEqual([expect.stringContaining(`2 x ${TACOS}`)]);
+
+    await printer.stop();
+    await floor.add(HORCHATA);
+    await floor.send();
+    const warning = page.getByRole("alertdialog", { name: "Comanda enviada" });
+    await expect(warning).toContainText("una impresora no respondio");
+    await press(warning, "Aceptar");
+
+    await press(floor.line(HORCHATA), "Servido");
+    await expect(floor.panel).toContainText("Marca como servido el producto pendiente antes de cobrar.");
+    await floor.serveAll();
+    await expect(floor.panel.getByRole("button", { name: "Cobrar · $210" })).toBeVisible();
+    expect(await tableBills(device)).toMatchObject([{ number: "4", guest_count: 3, total: 21_000 }]);
+
+    const calls = page.getByRole("region", { name: "Llamadas de mesa" });
+    await press(calls.getByRole("region", { name: "Sin asignar" }), "Tomar");
+    await expect(calls.getByRole("region", { name: "Para mi" })).toContainText("Tomada por ti");
+    await press(calls, "Atendido");
+    await expect(calls).toBeHidden();
+    expect(call).toMatchObject({ status: "acknowledged", claimedByUserId: DEMO_STAFF.server.id });
+  });
+
+  test("the quick account follows the table, not an order that was paid or moved", async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    const order = orderScreen(page);
+    await signInAs(device, server, "manager");
+    await openShift(page, "1000");
+    await floor.open();
+    await floor.openTable("4", { guests: 5 });
+    await floor.add(TACOS);
+    await floor.send();
+    await floor.serveAll();
+    await floor.charge();
+    await payAndLeave(page);
+
+    await expect(floor.panel).toContainText("Orden nueva");
+    await floor.openTable("4", { guests: 2 });
+    await press(floor.panel, "Agregar del menú");
+    await press(floor.menu, "Agregar Gringa");
+    const choices = sheet(page, "Gringa");
+    await choices.getByRole("radio", { name: "Pastor" }).click();
+    await press(choices, "Agregar a la orden");
+    await order.send();
+    await order.tableAction("Cambiar de mesa", "Mesa 6");
+    await expect(page.getByRole("heading", { name: /^Mesa 6/ })).toBeVisible();
+    await order.leave();
+
+    await expect(floor.panel).toContainText("Orden nueva");
+    await floor.openTable("4", { guests: 1 });
+    await floor.add(HORCHATA);
+    expect(await tableBills(device)).toEqual([
+      { number: "4", status: "paid", guest_count: 5, total: 8500 },
+      { number: "6", status: "sent", guest_count: 2, total: 7800 },
+      { number: "4", status: "open", guest_count: 1, total: 4000 },
+    ]);
+  });
+
+  test("the floor works while the server hangs, and says why a send failed", async ({ device, server }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    server.faults.hang("GET /v1/public-menu/waiter-calls", { times: Infinity });
+    server.faults.hang("GET /v1/public-menu/orders", { times: Infinity });
+    await signInAs(device, server, "server");
+    await floor.openTable("2");
+    await floor.add(TACOS);
+
+    await device.sql("DELETE FROM orders RETURNING id");
+    await press(floor.panel, "Enviar a cocina");
+    await expect(page.getByRole("alert")).toHaveText("La orden no existe.");
+    await expect(floor.panel).toContainText("Orden nueva");
+  });
+
+  test("a QR order reaches its bill once, however often the server must be told", async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    const automatic = orderFromTable(server, "1", { acceptanceMode: "auto_append" });
+    const manual = orderFromTable(server, "2");
+    const unwanted = orderFromTable(server, "3");
+    for (const { id } of [automatic, manual]) {
+      server.faults.fail(`POST /v1/public-menu/orders/${id}/resolve`, SERVER_DOWN);
+    }
+    await signInAs(device, server, "server");
+    const panel = page.getByRole("region", { name: "Pedidos QR" });
+    const card = (table: string) => panel.getByRole("article", { name: `Mesa ${table}` });
+    await expect(panel).toContainText("3 por aceptar");
+    await expect(panel).toContainText(SERVER_DOWN.message);
+
+    await press(card("2"), "Aceptar");
+    await expect(shown(page, SERVER_DOWN.message)).toHaveCount(2);
+    await press(card("2"), "Aceptar");
+    await expect(shown(page, /^Pedido QR aceptado en orden \w{6}\.$/)).toBeVisible();
+    await press(card("3"), "Rechazar");
+
+    await expect(panel).toBeHidden();
+    await expect(floor.table("1")).toHaveAccessibleName("Mesa 1 · $170");
+    expect(await tableBills(device)).toMatchObject([
+      { number: "1", total: 17_000 },
+      { number: "2", total: 17_000 },
+    ]);
+    expect([automatic.status, manual.status, unwanted.status]).toEqual(["accepted", "accepted", "rejected"]);
+  });
+
+  test("a narrow window goes to the order screen, and a cashier opens no table in either layout", async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    const order = orderScreen(page);
+    await signInAs(device, server, "server");
+    await page.setViewportSize({ width: 420, height: 800 });
+    await expect(floor.panel).toBeHidden();
+    await floor.table("3").click();
+    await countGuests(page, 6);
+    await order.add(TACOS);
+    await order.send();
+    expect(await tableBills(device)).toMatchObject([{ number: "3", guest_count: 6 }]);
+
+    await signInAs(device, server, "cashier");
+    await press(page, "Nueva orden", "Nueva orden: Delivery", "Crear entrega");
+    await expect(sheet(page, "Nueva entrega")).toContainText(
+      "Captura cliente y dirección para crear delivery.",
+    );
+    await press(page, "Cerrar");
+    await floor.open();
+    await floor.table("1").click();
+    await expect(shown(page, "El cajero solo cobra mesas con cuenta abierta.")).toBeVisible();
+
+    await page.setViewportSize({ width: 1366, height: 860 });
+    await expect(floor.panel).toBeVisible();
+    await floor.selectTable("1");
+    await expect(floor.panel).toContainText("Como cajero solo puedes cobrar mesas con cuenta abierta.");
+    await expect(page.getByRole("dialog")).toBeHidden();
+    await floor.selectTable("3");
+    await floor.serveAll();
+    await expect(floor.panel.getByRole("button", { name: /Agregar|Enviar|Cobrar/ })).toHaveText([
+      "Cobrar · $85",
+    ]);
+  });
+});
+
+test.describe("the orders tab", () => {
+  test("a customer's order is accepted, sent and served, and the customer's page follows", async ({
+    restaurant,
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const pedidos = pedidosOf(page);
+    const phone = await openStorefront(restaurant);
+    await phone.add(TACOS, 2);
+    await phone.page.reload();
+    await phone.register("Julia Mora");
+    await phone.send();
+
+    await signInAs(device, server, "cashier");
+    await answerOnlineOrder(page, "Julia Mora", "Aceptar");
+    await expect(pedidos.row("Julia Mora")).toContainText(/2 productos · \$170.*En línea/);
+    await phone.expectStatus("Confirmado");
+
+    await pedidos.step("Julia Mora", "Editar");
+    await orderScreen(page).send();
+    await orderScreen(page).leave();
+    await pedidos.step("Julia Mora", "Servir");
+    await expect(pedidos.row("Julia Mora")).toContainText("Cobrar");
+    await phone.expectStatus("ready");
+  });
+
+  test("an online delivery outlasts a failed accept and a failed notice, and goes out with a driver", async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const pedidos = pedidosOf(page);
+    const online = placeDemoOnlineOrder(server, { deliveryAddress: "Madero 12" });
+    const callOf = (step: string) => `POST /v1/public-ordering/orders/${online.id}/${step}`;
+    await signInAs(device, server, "cashier");
+
+    server.faults.fail(callOf("accept"), SERVER_DOWN);
+    await answerOnlineOrder(page, "Sofía Luna", "Aceptar");
+    await expect(page.getByRole("alert")).toHaveText(SERVER_DOWN.message);
+    await answerOnlineOrder(page, "Sofía Luna", "Aceptar");
+    await expect(shown(page, "Pedido externo aceptado en orden")).toBeVisible();
+    expect(
+      await device.sql(
+        `SELECT (SELECT COUNT(*) FROM orders) AS orders, (SELECT SUM(quantity) FROM order_lines) AS units,
+           (SELECT COUNT(*) FROM customers WHERE name = 'Sofía Luna') AS customers`,
+      ),
+    ).toEqual([{ orders: 1, units: 2, customers: 1 }]);
+
+    await pedidos.step("Sofía Luna", "Editar");
+    await orderScreen(page).send();
+    await orderScreen(page).leave();
+    server.faults.fail(callOf("status"), SERVER_DOWN);
+    await pedidos.step("Sofía Luna", "Lista");
+    await expect(
+      shown(page, `Entrega lista para salir. No se pudo notificar al cliente: ${SERVER_DOWN.message}`),
+    ).toBeVisible();
+
+    await pedidos.step("Sofía Luna", "En camino");
+    await sheet(page, "¿Quién la lleva?").getByRole("button", { name: DEMO_STAFF.server.name }).click();
+    await expect(pedidos.row("Sofía Luna")).toContainText(`Repartidor: ${DEMO_STAFF.server.name}`);
+    expect(online.status).toBe("out_for_delivery");
+    await pedidos.step("Sofía Luna", "Entregar");
+    await expect(pedidos.row("Sofía Luna")).toContainText("Cobrar");
+    expect(online.status).toBe("delivered");
+  });
+
+  test("the counter takes a takeout and a delivery, and hands a platform's order over", async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const pedidos = pedidosOf(page);
+    const order = orderScreen(page);
+    server.edit(DEMO.organizationId, (organization) => {
+      const [id, branchId] = ["order_rappi", DEMO.branchId];
+      const line = {
+        id: "line_rappi",
+        menuItemId: demoId("item", TACOS),
+        name: TACOS,
+        quantity: 1,
+        unitPrice: 8500,
+      };
+      const sent = { status: "sent", preparationAreaId: demoId("area", "Cocina") };
+      const payload = { id, organizationId: organization.id, branchId, source: "rappi", total: 8500 };
+      putRecord(organization, {
+        type: "order",
+        id,
+        branchId,
+        payload: { ...payload, lines: [{ ...line, ...sent }] },
+      });
+    });
+    await signInAs(device, server, "cashier");
+    await expect.poll(() => device.sql("SELECT id FROM orders"), { timeout: 25_000 }).toHaveLength(1);
+
+    await pedidos.startTakeout({ customer: "Ana Torres" });
+    await order.add(TACOS);
+    await order.send();
+    await order.leave();
+    await expect(pedidos.row("Ana Torres")).toContainText("Servir");
+
+    await pedidos.startDelivery("  Raúl Peña ", "Regina 40");
+    await order.add(HORCHATA);
+    await order.send();
+    await order.leave();
+    await expect(pedidos.row("Raúl Peña · $40")).toContainText(/Regina 40.*En cocina/);
+
+    await pedidos.step("Rappi · $85", "Marcar pedido de Rappi como listo");
+    await press(page.getByRole("alertdialog"), "Sí, listo");
+    await expect(page.getByRole("region", { name: "Plataformas" })).toBeHidden();
+  });
+});
