@@ -43,7 +43,6 @@ export function useExpenses() {
 
   const focused = useIsFocused();
   const { flush } = queue;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes starts a pass
   useEffect(() => {
     if (focused) void flush();
   }, [focused, workspace, key, flush]);

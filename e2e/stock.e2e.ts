@@ -1,0 +1,267 @@
+import { expect, type Locator, type Page } from "@playwright/test";
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { requireById } from "#dev/server/http/errors.ts";
+import type { StandInServer } from "#dev/server/standInServer.ts";
+import { requireArticle, requireSupplier, stock } from "#dev/server/stock/stockState.ts";
+import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
+import { openShift } from "./drivers/cash.ts";
+import { payAndLeave } from "./drivers/charge.ts";
+import { floorOf } from "./drivers/floor.ts";
+import { signInAs } from "./drivers/identity.ts";
+import { testWithCamera as test } from "./support/camera.ts";
+
+const CREATE_EXPENSE = "POST /v1/admin/gastos";
+
+const stockOn = (server: StandInServer) => stock(server.organization(DEMO.organizationId));
+const tile = (scope: Locator, label: string) => scope.getByText(label, { exact: true }).locator("+ *");
+const article = (page: Page, name: string) =>
+  card(page, name).and(page.getByRole("region", { name: "Artículos" }).getByRole("group"));
+const dialog = (page: Page) => page.getByRole("alertdialog");
+
+async function fill(scope: Locator, fields: Record<string, string>): Promise<void> {
+  for (const [name, text] of Object.entries(fields))
+    await scope.getByRole("textbox", { name, exact: true }).fill(text);
+}
+
+test("a purchase, its waste and its cancellation leave the stock short", async ({ device, server }) => {
+  const { page } = device;
+  await signInAs(device, server, "manager");
+  await openModule(page, "Inventario");
+  // The server also lists the other branch's.
+  await expect(article(page, "Carne al pastor")).toHaveCount(1);
+
+  await press(page, "Nuevo");
+  await fill(sheet(page, "Nuevo artículo"), { Nombre: "Piña", Costo: "18,5" });
+  await press(sheet(page, "Nuevo artículo"), "Guardar");
+  const pineapple = article(page, "Piña");
+  await expect(tile(pineapple, "Stock")).toHaveText("0");
+
+  await press(page, "Nueva compra");
+  const purchase = sheet(page, "Nueva compra");
+  await press(purchase, "Tortillería San Juan", "Piña", "Recibir compra");
+  await expect(purchase.getByRole("alert")).toHaveText("Agrega al menos una partida valida.");
+  await fill(purchase, { Factura: "P-1", Cantidad: "10" });
+  await press(purchase, "Recibir compra");
+  await expect(tile(pineapple, "Stock")).toHaveText("10");
+
+  await press(pineapple, "Merma");
+  const waste = sheet(page, "Registrar movimiento");
+  await fill(waste, { Cantidad: "2" });
+  await press(waste, "Registrar");
+  await expect(waste.getByRole("alert")).toHaveText("La merma debe ser una cantidad negativa.");
+  await fill(waste, { Cantidad: "-2" });
+  await press(waste, "Registrar");
+  await expect(tile(pineapple, "Stock")).toHaveText("8");
+
+  await press(page, "Cancelar compra");
+  const history = sheet(page, "Compras por proveedor");
+  await press(history, "Tortillería San Juan");
+  await expect(card(page, "P-1")).toContainText("$185.00");
+  await press(card(page, "P-1"), "Cancelar compra");
+  await press(dialog(page), "Cancelar compra");
+  await expect(card(page, "P-1")).toContainText("Cancelada");
+  await press(history, "Cerrar");
+  await expect(tile(pineapple, "Stock")).toHaveText("-2");
+
+  await press(pineapple, "Editar");
+  await fill(sheet(page, "Editar artículo"), { Mínimo: "3" });
+  await press(sheet(page, "Editar artículo"), "Guardar");
+  await expect(tile(pineapple, "Mínimo")).toHaveText("3");
+
+  await openModule(page, "Proveedores");
+  await openModule(page, "Inventario");
+  await expect(card(page, "Faltantes")).toContainText("1 en negativo");
+  await press(card(page, "Faltantes"), "Ver");
+  const mostUrgent = sheet(page, "Faltantes").getByRole("group").first();
+  await expect(mostUrgent).toContainText("Piña");
+  await expect(tile(mostUrgent, "Reponer")).toHaveText("$92.50");
+});
+
+test("a list that fails closes only what depends on it", async ({ device, server }) => {
+  const { page } = device;
+  await signInAs(device, server, "cashier");
+  server.faults.fail("GET /v1/admin/inventory/units", { message: "Sin servicio." });
+  server.faults.fail("GET /v1/admin/proveedores", { message: "Sin servicio." });
+  await openModule(page, "Inventario");
+
+  await expect(page.getByRole("button", { name: "Nueva compra" })).toBeDisabled();
+  await expect(page.getByRole("button", { name: /^(Nuevo|Merma|Registrar merma)$/ })).toHaveCount(0);
+  await press(article(page, "Arroz"), "Editar");
+  const form = sheet(page, "Editar artículo");
+  await expect(form).toContainText("Sin servicio. Puedes guardar si conservas la unidad kg.");
+  await press(form, "Guardar");
+  await expect(page.getByText('Artículo "Arroz" actualizado.')).toBeVisible();
+});
+
+test("a manager's edit leaves a supplier in its own branch", async ({ device, server }) => {
+  const { page } = device;
+  const mill = server.edit(DEMO.organizationId, (organization) => {
+    requireById(organization.users, DEMO_STAFF.manager.id, "").branchIds.push(DEMO.secondBranchId);
+    return requireSupplier(organization, demoId("supplier", "Molino La Espiga"));
+  });
+  await signInAs(device, server, "manager");
+  await openModule(page, "Proveedores");
+  await expect(card(page, "Carnes Don Beto").getByRole("button")).toHaveText(["Detalle"]);
+
+  await press(card(page, mill.name), "Detalle");
+  const detail = sheet(page, mill.name);
+  await press(detail, "Editar");
+  await fill(sheet(page, "Editar proveedor"), { Teléfono: "5550109999" });
+  await press(sheet(page, "Editar proveedor"), "Guardar");
+  await expect(detail).toContainText("5550109999");
+  expect(mill.branchId).toBe(DEMO.secondBranchId);
+
+  await press(detail, "Compra");
+  const purchase = sheet(page, "Registrar compra");
+  await fill(purchase, { Factura: "M-7", Cantidad: "2,5", "Costo unit.": "20" });
+  await press(purchase, "Tortilla de maíz (kg)", "Registrar");
+  await expect(card(page, "M-7")).toContainText("$50.00");
+  const tortillas = demoId("article", "Tortilla de maíz", DEMO.secondBranchId);
+  expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(26.5);
+});
+
+test("an expense captured without a server reaches it once, with its receipt", async ({ device, server }) => {
+  await signInAs(device, server, "cashier");
+  await expect
+    .poll(() => server.state.sessions.some(({ userId }) => userId === DEMO_STAFF.cashier.id))
+    .toBe(true);
+  await server.stop();
+  await openModule(device.page, "Gastos");
+  await expect(device.page.getByText("No se pudo cargar gastos")).toBeVisible();
+
+  await press(device.page, "Nuevo");
+  const form = sheet(device.page, "Nuevo gasto");
+  await fill(form, { Categoría: "Abarrotes", Monto: "1,500" });
+  await press(form, "Guardar");
+  await expect(form.getByRole("alert")).toHaveText("Captura un monto valido.");
+  await fill(form, { Monto: "1500" });
+  await press(form, "Tomar foto de la nota");
+  await press(sheet(device.page, "Cámara"), "Tomar foto");
+  await expect(form).toContainText("Foto lista");
+  await press(form, "Guardar");
+  await expect(device.page.getByText("1 por subir — se suben solos cuando haya señal.")).toBeVisible();
+  const entry = async () => (await device.sql("SELECT id, state, attempts FROM admin_expense_outbox"))[0];
+  await expect.poll(entry).toMatchObject({ attempts: 1 });
+
+  await device.restart();
+  await server.start();
+  await signInAs(device, server, "cashier");
+  const { page } = device;
+  await openModule(page, "Gastos");
+  await expect(page.getByText("1 por subir")).toBeVisible();
+
+  /** Skips the wait after a failure and changes the filter, which starts a pass. */
+  async function runPass(filter: string, expected: { state: string; attempts: number }): Promise<void> {
+    await device.sql("UPDATE admin_expense_outbox SET next_attempt_at = ''");
+    await press(page, filter);
+    await expect.poll(entry).toMatchObject(expected);
+  }
+  server.faults.loseReply(CREATE_EXPENSE);
+  await runPass("Todos", { state: "pending", attempts: 2 });
+  server.faults.clear();
+  server.faults.fail(CREATE_EXPENSE, { status: 503 });
+  await runPass("Registrados", { state: "pending", attempts: 3 });
+  server.faults.clear();
+  await runPass("Todos", { state: "photo_pending", attempts: 0 });
+  await runPass("Registrados", { state: "synced", attempts: 0 });
+
+  await expect(page.getByText("por subir")).toBeHidden();
+  const uploaded = stockOn(server).expenses.filter(({ category }) => category === "Abarrotes");
+  expect(uploaded).toMatchObject([{ amountCents: 150_000, isInventoryPurchase: true }]);
+  const receipt = await fetch(uploaded[0]?.receiptPhotoUrl ?? "");
+  expect(Buffer.from(await receipt.arrayBuffer()).toString("hex", 0, 3)).toBe("ffd8ff");
+
+  await press(card(page, "Abarrotes"), "Editar");
+  await expect(page.getByRole("switch", { name: "Es compra de inventario" })).toBeDisabled();
+});
+
+test("a refused expense waits until someone retries it", async ({ device, server }) => {
+  const { page } = device;
+  await signInAs(device, server, "cashier");
+  await openModule(page, "Gastos");
+  await expect(card(page, "Renta")).toBeVisible();
+  server.faults.fail(CREATE_EXPENSE, { status: 422, message: "Periodo cerrado." });
+  await press(page, "Nuevo");
+  await fill(sheet(page, "Nuevo gasto"), { Categoría: "Hielo", Monto: "80" });
+  await press(sheet(page, "Nuevo gasto"), "Guardar");
+  await expect(card(page, "Hielo")).toContainText("Periodo cerrado.");
+
+  server.faults.clear();
+  await press(card(page, "Hielo"), "Reintentar");
+  await expect(page.getByText("1 con error")).toBeHidden();
+  await expect(card(page, "Hielo")).toContainText("$80.00");
+});
+
+test("a stocked recipe is produced, sold in a dish and consumed once", async ({ device, server }) => {
+  const { page } = device;
+  async function openRecipes(): Promise<void> {
+    await openModule(page, "Menú");
+    await page.getByRole("button", { name: /^Recetas/ }).click();
+  }
+  await signInAs(device, server, "owner");
+  await openRecipes();
+
+  await press(page, "Nuevo");
+  const form = sheet(page, "Nueva receta");
+  await fill(form, { Nombre: "Salsa roja", Rendimiento: "4" });
+  await press(form, "Unidad: Pieza");
+  await sheet(page, "Unidad de rendimiento")
+    .getByRole("button", { name: /^Litro/ })
+    .click();
+  await form.getByRole("switch", { name: "Producción por lote" }).click();
+  await press(form, "+ Agregar");
+  await page.getByRole("button", { name: "Jitomate (kg)" }).click();
+  await fill(form, { "Cantidad de Jitomate": "1.5.2" });
+  await press(form, "Guardar receta");
+  await expect(form.getByRole("alert")).toHaveText('Captura una cantidad valida para "Jitomate".');
+  await fill(form, { "Cantidad de Jitomate": "3" });
+  await press(form, "+ Agregar");
+  await press(page, "Registrar nuevo ingrediente");
+  await fill(sheet(page, "Nuevo artículo"), {
+    Nombre: "Chile de árbol",
+    Costo: "120",
+    Stock: "2",
+    Mínimo: "0",
+  });
+  await press(sheet(page, "Nuevo artículo"), "Guardar");
+  await press(form, "Guardar receta");
+  const salsa = card(page, "Salsa roja");
+  await expect(salsa).toContainText("Rinde 4 L · 2 ingredientes");
+
+  await press(salsa, "Platillo");
+  const link = sheet(page, "Usar en un platillo");
+  await link.getByRole("button", { name: /^Tacos al pastor · Tacos.*Centro/ }).click();
+  await fill(link, { "Cuanto lleva (L)": "0,25" });
+  await press(link, "Agregar");
+  await expect(page.getByText("Listo. Ese platillo descuenta 0.25 L de Salsa roja.")).toBeVisible();
+
+  await press(salsa, "Producir");
+  const batch = sheet(page, "Registrar produccion");
+  await fill(batch, { "Tandas producidas": "1,5", "Cuanto salio (L)": "5.5" });
+  await press(batch, "Registrar");
+  await expect(page.getByText("Lote registrado. Merma de 0.5 L.")).toBeVisible();
+  await expect(salsa).toContainText("5.5 L disponibles");
+
+  await press(page, "Volver a Menú");
+  await openShift(page, "500");
+  const floor = floorOf(page);
+  await floor.open();
+  await floor.openTable("4");
+  await floor.add("Tacos al pastor");
+  await floor.send();
+  await floor.serveAll();
+  await floor.charge();
+  await payAndLeave(page);
+  await expect.poll(() => server.records(DEMO.organizationId, "order").at(-1)?.payload.status).toBe("paid");
+
+  await openRecipes();
+  for (const outcome of [/Ordenes procesadas: [1-9]/, /Movimientos creados: 0/]) {
+    await page.getByRole("button", { name: "Sincronizar consumo de ventas" }).click();
+    await expect(dialog(page)).toContainText(outcome);
+    await dialog(page).getByRole("button").click();
+  }
+  const { recipes, articles } = stockOn(server);
+  expect(recipes.find(({ name }) => name === "Salsa roja")?.stockQuantity).toBe(5.25);
+  // Its articles left with the batch, and not again with the sale.
+  expect(articles.find(({ name }) => name === "Chile de árbol")?.stockQuantity).toBe(0.5);
+});
