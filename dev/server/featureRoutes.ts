@@ -10,6 +10,7 @@ import { mediaRoutes } from "./routes/media.ts";
 import { onlineOrderRoutes } from "./routes/onlineOrders.ts";
 import { pairingRoutes } from "./routes/pairing.ts";
 import { printAgentRoutes } from "./routes/printAgent.ts";
+import { printerRoutes } from "./routes/printers.ts";
 import { recipeRoutes } from "./routes/recipes.ts";
 import { registrationRoutes } from "./routes/registration.ts";
 import { selfInvoiceRoutes } from "./routes/selfInvoice.ts";
@@ -20,6 +21,7 @@ import { supplierRoutes } from "./routes/suppliers.ts";
 import { supportRoutes } from "./routes/support.ts";
 import { syncRoutes } from "./routes/sync.ts";
 import { tableRequestRoutes } from "./routes/tableRequests.ts";
+import { ticketSettingsRoutes } from "./routes/ticketSettings.ts";
 
 export const FEATURE_ROUTES = [
   // One line for each file of routes/, in alphabetical order.
@@ -35,6 +37,7 @@ export const FEATURE_ROUTES = [
   onlineOrderRoutes,
   pairingRoutes,
   printAgentRoutes,
+  printerRoutes,
   recipeRoutes,
   registrationRoutes,
   selfInvoiceRoutes,
@@ -45,4 +48,5 @@ export const FEATURE_ROUTES = [
   supportRoutes,
   syncRoutes,
   tableRequestRoutes,
+  ticketSettingsRoutes,
 ];

@@ -14,6 +14,8 @@ import { loadTicketSettingsSources } from "./ticketSettingsStore.ts";
 export interface PrintJobFilter {
   /** Absent or empty: every type. */
   types?: readonly PrintJobType[];
+  /** That job alone. */
+  jobId?: string;
 }
 
 interface PrintableJobRow extends PrintJobRow {
@@ -29,9 +31,9 @@ interface PrintableJobRow extends PrintJobRow {
 /** The oldest waiting job that has a printer. Settings or a logo that cannot be read never hold it up. */
 export async function loadNextPrintableJob(
   db: SqlHandle,
-  { types = [] }: PrintJobFilter = {},
+  filter: PrintJobFilter = {},
 ): Promise<PrintJobContext | null> {
-  const row = await findOldestPrintableRow(db, types);
+  const row = await findOldestPrintableRow(db, filter);
   if (!row) return null;
 
   const instructions = readPrintJobInstructions(parsePrintJobPayload(row.payload));
@@ -58,7 +60,7 @@ export async function loadNextPrintableJob(
 }
 
 /** CROSS JOIN keeps the jobs as the outer table, walked in order through the index of those waiting. */
-function findOldestPrintableRow(db: SqlHandle, types: readonly PrintJobType[]) {
+function findOldestPrintableRow(db: SqlHandle, { types = [], jobId }: PrintJobFilter) {
   const isFiltered = types.length > 0;
   return db.getFirstAsync<PrintableJobRow>(
     `SELECT job.*, organization.name AS organization_name, branch.name AS branch_name,
@@ -69,8 +71,8 @@ function findOldestPrintableRow(db: SqlHandle, types: readonly PrintJobType[]) {
      CROSS JOIN organizations organization ON organization.id = job.organization_id
      CROSS JOIN branches branch ON branch.id = job.branch_id
      WHERE job.status ${IS_WAITING} AND printer.connection IN ('lan', 'bluetooth', 'windows')
-       ${isFiltered ? `AND job.type ${IN_LIST}` : ""}
+       ${isFiltered ? `AND job.type ${IN_LIST}` : ""} ${jobId ? "AND job.id = ?" : ""}
      ORDER BY job.created_at, job.rowid LIMIT 1`,
-    isFiltered ? [sqlList(types)] : [],
+    [...(isFiltered ? [sqlList(types)] : []), ...(jobId ? [jobId] : [])],
   );
 }

@@ -18,7 +18,7 @@ import { correctOrderLine } from "#src/orders/data/lineCorrection.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import type { PrintJobRow } from "../rules/printJobs.ts";
-import { processNextPrintJob, processPendingPrintJobs } from "./printJobAgent.ts";
+import { processNextPrintJob, processPendingPrintJobs, processPrintJob } from "./printJobAgent.ts";
 import { requeuePrintJob } from "./printQueue.ts";
 import { queuePrinterTestPage } from "./testPrints.ts";
 
@@ -244,5 +244,28 @@ describe("the queue", () => {
         sql,
       ).toEqual([]);
     }
+  });
+});
+
+describe("printing one given job", () => {
+  it("passes over older jobs, another printer's test page included", async () => {
+    const { db, printer } = await setUp();
+    await queuePrinterTestPage(db, "printer_kitchen");
+    const jobId = await queuePrinterTestPage(db, "printer_cashier");
+
+    expect(await processPrintJob(db, jobId)).toEqual({ status: "printed", jobId });
+    expect(await statusesOf(db)).toEqual(["pending", "printed"]);
+    expect(await printer.texts()).toHaveLength(1);
+  });
+
+  it.each(["printed", "error"])("reports %s when another run took it first", async (status) => {
+    const { db, printer } = await setUp();
+    if (status === "error") await printer.stop();
+    const jobId = await queuePrinterTestPage(db, "printer_cashier");
+
+    const [first, own] = await Promise.all([processNextPrintJob(db), processPrintJob(db, jobId)]);
+    expect(first.status).toBe(status);
+    expect(own).toEqual(first);
+    expect(await jobsOf(db)).toMatchObject([{ attempts: 1 }]);
   });
 });

@@ -13,6 +13,7 @@ import {
 import { loadNextPrintableJob, type PrintJobFilter } from "./nextPrintJob.ts";
 import {
   expireStalePrintJobs,
+  loadPrintJobState,
   markPrintJobError,
   markPrintJobPrinted,
   markPrintJobRetrying,
@@ -21,7 +22,7 @@ import { sendToPrinterTransport } from "./printTransports.ts";
 
 const DEFAULT_JOBS_PER_RUN = 10;
 
-export interface PrintRunOptions extends PrintJobFilter {
+export interface PrintRunOptions extends Pick<PrintJobFilter, "types"> {
   limit?: number;
   maxAgeMinutes?: number;
 }
@@ -62,6 +63,15 @@ export function processNextPrintJob(
     const context = await loadNextPrintableJob(db, filter);
     return context ? printJob(db, context) : { status: "idle" };
   });
+}
+
+/** Prints that job ahead of older ones, and tells how it fared even when another run took it first. */
+export async function processPrintJob(db: LocalDatabase, jobId: string): Promise<PrintJobOutcome> {
+  const outcome = await processNextPrintJob(db, { jobId });
+  if (outcome.status !== "idle") return outcome;
+  const job = await loadPrintJobState(db, jobId);
+  if (job?.status === "printed") return { status: "printed", jobId };
+  return job?.last_error ? { status: "error", jobId, error: job.last_error } : outcome;
 }
 
 async function printJob(db: LocalDatabase, context: PrintJobContext): Promise<PrintJobOutcome> {

@@ -23,7 +23,6 @@ const STANDARD_PROFILE: PrinterPaperProfile = {
   hint: "48 columnas. El estandar de caja.",
 };
 
-/** @public */
 export const PRINTER_PAPER_PROFILES: readonly PrinterPaperProfile[] = [
   { id: "58mm", widthMm: 58, columns: 32, label: "58 mm", hint: "32 columnas. Portatiles y bluetooth." },
   {

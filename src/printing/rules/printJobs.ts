@@ -8,7 +8,6 @@ type PrintJobStatus = "pending" | "retrying" | "printed" | "error" | "expired";
 /** Its keys depend on what was queued; `readPrintJobInstructions` makes sense of them. */
 export type PrintJobPayload = Record<string, unknown>;
 
-/** @public */
 export const PRINT_JOB_TYPE_LABELS: Readonly<Record<PrintJobType, string>> = {
   kitchen_ticket: "Comanda",
   account_ticket: "Cuenta",
@@ -17,13 +16,12 @@ export const PRINT_JOB_TYPE_LABELS: Readonly<Record<PrintJobType, string>> = {
   cash_cut: "Corte de caja",
 };
 
-/** @public */
 export const PRINT_JOB_STATUS_LABELS: Readonly<Record<PrintJobStatus, string>> = {
   pending: "Pendiente",
   retrying: "Reintentando",
   printed: "Impresa",
   error: "Error",
-  expired: "Expirado",
+  expired: "Expirada",
 };
 
 export interface PrintJobRow {

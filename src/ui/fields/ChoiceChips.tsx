@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { Chip } from "../controls/Chip.tsx";
 import { Muted } from "../display/Text.tsx";
 import { Row } from "../layout/Stack.tsx";
@@ -7,7 +8,7 @@ import type { ChoiceProps } from "./options.ts";
 interface ChipsProps<Value> extends Omit<ChoiceProps<Value>, "value" | "onChange"> {
   /** One line that scrolls sideways, rather than lines that wrap. */
   scroll?: boolean;
-  emptyLabel?: string;
+  emptyLabel?: ReactNode;
 }
 
 interface ChipGroupProps<Value> extends ChipsProps<Value> {

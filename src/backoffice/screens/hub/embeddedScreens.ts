@@ -8,6 +8,10 @@ export const EMBEDDED_SCREENS: Partial<Record<AdminModuleId, () => Promise<Compo
   "order-recovery": async () =>
     (await import("../orderRecovery/OrderRecoveryScreen.tsx")).OrderRecoveryScreen,
   stations: async () => (await import("../stations/StationsScreen.tsx")).StationsScreen,
+  tickets: async () =>
+    (await import("#src/printing/screens/tickets/TicketSettingsScreen.tsx")).TicketSettingsScreen,
+  "printer-status": async () =>
+    (await import("#src/printing/screens/printers/PrinterStatusScreen.tsx")).PrinterStatusScreen,
   devices: async () => (await import("../devices/DevicesScreen.tsx")).DevicesScreen,
   employees: async () => (await import("../employees/EmployeesScreen.tsx")).EmployeesScreen,
   tables: async () => (await import("../tables/TablesAdminScreen.tsx")).TablesAdminScreen,

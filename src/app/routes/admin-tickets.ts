@@ -1,0 +1,3 @@
+import { TicketSettingsScreen } from "#src/printing/screens/tickets/TicketSettingsScreen.tsx";
+
+export default TicketSettingsScreen;

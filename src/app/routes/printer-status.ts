@@ -1,0 +1,3 @@
+import { PrinterStatusScreen } from "#src/printing/screens/printers/PrinterStatusScreen.tsx";
+
+export default PrinterStatusScreen;

@@ -1,0 +1,113 @@
+import { useState } from "react";
+import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
+import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
+import { errorMessage } from "#src/lib/errorMessage.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { loadPrinterAdminState } from "../../data/printerAdmin.ts";
+import { processNextPrintJob, processPrintJob } from "../../data/printJobAgent.ts";
+import { requeuePrintJob } from "../../data/printQueue.ts";
+import { queuePrinterTestPage } from "../../data/testPrints.ts";
+import {
+  type ActionNotice,
+  dangerNotice,
+  printOutcomeNotice,
+  successNotice,
+} from "../../rules/actionNotice.ts";
+import type { PrintJobOutcome } from "../../rules/printJobs.ts";
+
+export type BusyMarker = "registration" | "queue" | `test:${string}` | `retry:${string}`;
+export type PrinterStatus = ReturnType<typeof usePrinterStatus>;
+
+const NOTHING_WAITING: ActionNotice = { tone: "neutral", text: "No hay trabajos pendientes." };
+
+const RETRY_PROMPT = {
+  title: "Autorizar reintento",
+  description: "Ingresa el PIN de gerente, administrador o propietario para reintentar la impresión.",
+};
+
+/** The device's printers and recent jobs, and what can be done to them. It needs no connection. */
+export function usePrinterStatus() {
+  const load = useLoad(async () => loadPrinterAdminState(await getLocalDatabase()), [], {
+    fallbackError: "No se pudieron cargar impresoras.",
+  });
+  const [chosenBranchId, setChosenBranchId] = useState("");
+  const [printerId, openPrinter] = useState<string | null>(null);
+  const [notice, setNotice] = useState<ActionNotice | null>(null);
+  const [busy, setBusy] = useState<BusyMarker | null>(null);
+  const [retryReason, setRetryReason] = useState("");
+  const authorization = useSensitiveAction();
+
+  const branches = load.data?.branches ?? [];
+  const branchId = (branches.find(({ id }) => id === chosenBranchId) ?? branches[0])?.id ?? "";
+  const printers = load.data?.printers.filter((printer) => printer.branchId === branchId) ?? [];
+
+  function selectBranch(id: string): void {
+    setChosenBranchId(id);
+    openPrinter(null);
+  }
+
+  /** A printer that doesn't answer must not hold up the other buttons, so a second action takes the marker. */
+  async function whileBusy(marker: BusyMarker, task: () => Promise<void>): Promise<void> {
+    setBusy(marker);
+    try {
+      await task();
+    } finally {
+      setBusy((current) => (current === marker ? null : current));
+    }
+  }
+
+  function print(marker: BusyMarker, printed: string, run: (db: LocalDatabase) => Promise<PrintJobOutcome>) {
+    return whileBusy(marker, async () => {
+      try {
+        setNotice(printOutcomeNotice(await run(await getLocalDatabase()), printed, NOTHING_WAITING));
+      } catch (error) {
+        setNotice(dangerNotice(errorMessage(error, "No se pudo imprimir.")));
+      }
+      await load.reload();
+    });
+  }
+
+  async function requeue(jobId: string, authorizationPin?: string): Promise<void> {
+    const db = await getLocalDatabase();
+    const { userId } = await resolveLocalAuthorization(db, { action: "print.job.requeue", authorizationPin });
+    await requeuePrintJob(db, jobId, { authorizedByUserId: userId, reason: retryReason.trim() });
+    setRetryReason("");
+    await load.reload();
+    setNotice(successNotice("Trabajo listo para reintentar."));
+  }
+
+  async function retry(jobId: string): Promise<void> {
+    setNotice(null);
+    try {
+      await authorization.attempt(RETRY_PROMPT, (pin) =>
+        whileBusy(`retry:${jobId}`, () => requeue(jobId, pin)),
+      );
+    } catch (error) {
+      setNotice(dangerNotice(errorMessage(error, "No se pudo reintentar la impresión.")));
+    }
+  }
+
+  return {
+    load,
+    branchId,
+    selectBranch,
+    printers,
+    printer: printers.find(({ id }) => id === printerId),
+    openPrinter,
+    notice,
+    setNotice,
+    busy,
+    whileBusy,
+    retryReason,
+    setRetryReason,
+    retry,
+    retryPrompt: authorization.prompt,
+    test: (id: string) =>
+      print(`test:${id}`, "Prueba impresa.", async (db) =>
+        processPrintJob(db, await queuePrinterTestPage(db, id)),
+      ),
+    processNext: () => print("queue", "Trabajo impreso.", processNextPrintJob),
+  };
+}
