@@ -335,6 +335,9 @@ test("with the server failing, the sync screen shows what failed and exports no 
     backend: { status: "error", error },
   });
 
+  await press(page, "Reintentar sincronización");
+  await expect(page.getByRole("alert")).toHaveText("Revisa la conexión a internet.");
+
   server.faults.clear();
   await server.start();
   await press(page, "Reintentar sincronización");

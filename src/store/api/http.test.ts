@@ -1,5 +1,12 @@
-import { expect, it } from "vitest";
-import { serverErrorText, withQuery } from "./http.ts";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { platformFetch, requireJsonBody, serverErrorText, withQuery } from "./http.ts";
+
+it("words a dead network and an unreadable reply in Spanish", async () => {
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await expect(platformFetch("https://api.test")).rejects.toThrow(/^Revisa la conexión a internet\.$/);
+  await expect(requireJsonBody(new Response("<html>"))).rejects.toThrow(/^No se pudo leer la respuesta/);
+});
 
 it.each([
   [{ issues: ["Falta el nombre.", "Falta el PIN."], message: "Invalido" }, "Falta el nombre. Falta el PIN."],

@@ -3,8 +3,18 @@ import * as read from "#src/lib/readers.ts";
 /** The part of `fetch` that the clients use, so that a test can stand in for it. */
 export type HttpFunction = (url: string, init?: RequestInit) => Promise<Response>;
 
-/** Past the browser's cache, which would hold a request back behind a slower one to the same address. */
-export const platformFetch: HttpFunction = (url, init) => fetch(url, { cache: "no-store", ...init });
+/** Worded to stand alone and to follow a caller's own "No se pudo conectar…". */
+const NO_CONNECTION = "Revisa la conexión a internet.";
+
+/** Every request leaves through here, so that no screen ever shows the browser's English for a dead network. */
+export const platformFetch: HttpFunction = async (url, init) => {
+  try {
+    // Past the browser's cache, which would hold a request back behind a slower one to the same address.
+    return await fetch(url, { cache: "no-store", ...init });
+  } catch (cause) {
+    throw new Error(NO_CONNECTION, { cause });
+  }
+};
 
 /** A request with a JSON body. */
 export function jsonRequest(
@@ -18,6 +28,13 @@ export function jsonRequest(
 /** The reply's body; null when it is empty or not JSON. */
 export function readJsonBody(response: Response): Promise<unknown> {
   return response.json().catch(() => null);
+}
+
+/** The reply's body, or a failure that staff can read: a cut connection or a hotspot's login page ends here. */
+export function requireJsonBody(response: Response): Promise<unknown> {
+  return response.json().catch((cause: unknown) => {
+    throw new Error(`No se pudo leer la respuesta del servidor. ${NO_CONNECTION}`, { cause });
+  });
 }
 
 /** A refusal's `issues` joined by spaces, else its `message` when not blank, else the fallback. */

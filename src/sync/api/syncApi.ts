@@ -7,6 +7,7 @@ import {
   jsonRequest,
   platformFetch,
   readJsonBody,
+  requireJsonBody,
   serverMessage,
 } from "#src/store/api/http.ts";
 import { authorizationOf } from "#src/store/rules/sessions.ts";
@@ -99,13 +100,13 @@ export async function resolveBackendSyncConflict(
   const path = `/conflicts/${encodeURIComponent(conflictId)}/resolve`;
   const request = jsonRequest("POST", { status }, { authorization: authorizationOf(session) });
   const response = await send({ ...session, fetchImpl }, path, request, READ_FAILED);
-  return readConflict(await response.json());
+  return readConflict(await requireJsonBody(response));
 }
 
 function getJson(caller: SyncCaller, path: string): Promise<unknown> {
   return withFetchTimeout(async (signal) => {
     const response = await send(caller, path, { headers: versionedHeaders(caller), signal }, READ_FAILED);
-    return response.json();
+    return requireJsonBody(response);
   });
 }
 
