@@ -5,6 +5,7 @@ import type { SyncPushEvent, SyncPushReply } from "#src/sync/rules/wire.ts";
 import { isJsonObject } from "../http/input.ts";
 import type { Organization } from "../organization/organization.ts";
 import { materialize } from "./materialize.ts";
+import { findRecord, touchRecord } from "./records.ts";
 import { findShiftConflict, settleShiftConflict } from "./shiftConflicts.ts";
 import { receiveSnapshot } from "./snapshot.ts";
 
@@ -31,6 +32,9 @@ function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): v
   const receiptKey = `${deviceId}|${idempotencyKey}`;
   const firstReceiptId = organization.sync.receiptIds[receiptKey];
   if (firstReceiptId) {
+    // While it waited for this receipt the sender skipped the record, and its cursor may have moved on.
+    const record = findRecord(organization, event.aggregateType, event.aggregateId);
+    if (record) touchRecord(organization, record);
     reply.events.push({ id: firstReceiptId, idempotencyKey, status });
     reply.duplicates += 1;
     return;

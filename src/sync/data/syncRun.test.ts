@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { forgetRecord } from "#dev/server/sync/records.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { rowsOf } from "#dev/testing/serverRecords.ts";
 import {
@@ -10,6 +11,7 @@ import {
   settle,
   startDemoServer,
 } from "#dev/testing/syncedDevices.ts";
+import { HOUR_MS } from "#src/lib/dates.ts";
 import { addMenuItemToOrder } from "#src/orders/data/addMenuItem.ts";
 import { moveOrderToTable } from "#src/orders/data/moveOrder.ts";
 import { updateOrderGuestCount } from "#src/orders/data/orderEdits.ts";
@@ -167,6 +169,41 @@ describe("pushing", () => {
       await settle(device, other);
     }
     expect(onServer("gift_card")).toMatchObject([{ currentBalance: 100 }]);
+  });
+
+  test("a bill paid elsewhere while the reply was lost arrives, though a pull has passed over it", async () => {
+    const { server, device, db } = await startService();
+    const other = await pairDevice(server, "device_b");
+    await openTable(device);
+    server.faults.loseReply(PUSH_CALL);
+    await device.push();
+    await other.sync();
+    await other.db.runAsync("UPDATE orders SET status = 'paid', sync_status = 'pending'");
+    await other.sync();
+
+    server.organization(DEMO.organizationId).sync.clock += HOUR_MS;
+    await device.pull();
+    await device.sync();
+    expect(await rowsOf(db, "orders")).toMatchObject([{ status: "paid", sync_status: "synced" }]);
+  });
+
+  test("the seeded loyalty program leaves only once a whole pull has brought no other", async () => {
+    const { server, device, db, onServer } = await startService();
+    forgetRecord(
+      server.organization(DEMO.organizationId),
+      "loyalty_program",
+      `loyalty_${DEMO.organizationId}`,
+    );
+    await db.runAsync("DELETE FROM loyalty_programs");
+    await device.signIn();
+    server.settings.pageSize = 2;
+    await device.sync();
+    await device.sync();
+    expect(onServer("loyalty_program")).toEqual([]);
+
+    server.settings.pageSize = 500;
+    await settle(device);
+    expect(onServer("loyalty_program")).toMatchObject([{ name: "Programa base" }]);
   });
 });
 

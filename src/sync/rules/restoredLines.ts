@@ -126,12 +126,17 @@ function readPreparation(element: SyncPayload, knownAreaIds: ReadonlySet<string>
 
 /** A part arrives under the server's names, or, in a plain echo, under those that a device pushed. */
 function toStoredComboParts(list: unknown, lineId: string): SyncPayload[] {
-  return readObjects(list).map((part) => {
+  const takenIds = new Set<string>();
+  return readObjects(list).map((part, index) => {
     const comboGroupId = readText(part.groupId ?? part.comboGroupId);
     const comboOptionId = readText(part.optionId ?? part.comboOptionId);
+    const id = createRestoreId("restore_combo", [lineId, comboGroupId, comboOptionId]);
+    // An option chosen twice is two parts; under one id the second would replace the first.
+    const isRepeated = takenIds.has(id);
+    takenIds.add(id);
     return {
       ...part,
-      id: createRestoreId("restore_combo", [lineId, comboGroupId, comboOptionId]),
+      id: isRepeated ? `${id}_${index}` : id,
       comboGroupId,
       comboOptionId,
       quantity: readComboPartQuantity(part),

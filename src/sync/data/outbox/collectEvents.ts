@@ -57,13 +57,13 @@ function waitingAmong(type: OperationalAggregateType, ids: string[]): RowFilter 
 
 /** Rows that the server keeps rejecting come last, or enough of them would hide every newer row for good. */
 function oldestWaiting(type: OperationalAggregateType): RowFilter {
-  const { table, key, orderBy } = SYNC_SOURCES[type];
+  const { table, key, orderBy, heldBack = "FALSE" } = SYNC_SOURCES[type];
   const isRejected = `EXISTS (
     SELECT 1 FROM sync_outbox WHERE aggregate_type = '${type}' AND aggregate_id = root.${key} AND ${WAS_REJECTED}
   )`;
   return {
     where: `rowid IN (
-      SELECT rowid FROM ${table} AS root WHERE ${ROW_IS_WAITING}
+      SELECT rowid FROM ${table} AS root WHERE ${ROW_IS_WAITING} AND NOT ${heldBack}
       ORDER BY ${isRejected}, ${orderBy}, rowid LIMIT ${MAX_ROWS_PER_TABLE}
     )`,
     param: REJECTIONS,

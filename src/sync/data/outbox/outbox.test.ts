@@ -167,6 +167,17 @@ describe("preparing", () => {
     expect(await preparePendingOperationSyncEvents(await createTestDatabase())).toEqual([]);
   });
 
+  test("keeps only the newest workspace snapshot waiting through an outage", async () => {
+    const { db } = await createIdleRestaurant();
+    for (const [index, name] of ["Uno", "Dos", "Uno"].entries()) {
+      await db.runAsync("UPDATE organizations SET name = ?", name);
+      await preparePendingOperationSyncEvents(db, at(5 * index));
+    }
+    expect(await loadPendingSyncOutboxEvents(db)).toMatchObject([
+      { payload: { organization: { name: "Uno" } } },
+    ]);
+  });
+
   test("discards a delivery event with a local time, and prunes only what was acknowledged three days ago", async () => {
     const { db } = await createIdleRestaurant();
     const events = [

@@ -29,7 +29,7 @@ export async function preparePendingOperationSyncEvents(
 
   const snapshot = await buildWorkspaceSnapshotEvent(db);
   if (!snapshot) return events;
-  await enqueueSyncOutboxEvents(db, [snapshot], await notBeforeWaitingEvents(db, now));
+  await withLocalTransaction(db, (tx) => queueSnapshot(tx, snapshot, now));
   lastSnapshotAt.set(db, Date.parse(now));
   return [...events, snapshot];
 }
@@ -55,6 +55,18 @@ async function queueNewStates(tx: LocalTransaction, collected: SyncEvent[], now:
     return [wasStored ? asRepeatedEvent(event) : event];
   });
   await enqueueSyncOutboxEvents(tx, toQueue, await notBeforeWaitingEvents(tx, now));
+}
+
+/**
+ * The server keeps only the latest snapshot. Those of a long outage, megabytes each, would make a batch
+ * too heavy to arrive within the time limit, and the sales in it would never leave.
+ */
+async function queueSnapshot(tx: LocalTransaction, snapshot: SyncEvent, now: string): Promise<void> {
+  await tx.runAsync(
+    `DELETE FROM sync_outbox WHERE ${IS_WAITING} AND aggregate_type = ? AND idempotency_key <> ?`,
+    [snapshot.aggregateType, snapshot.idempotencyKey],
+  );
+  await enqueueSyncOutboxEvents(tx, [snapshot], await notBeforeWaitingEvents(tx, now));
 }
 
 /** Batches go by creation time, so a clock set back must not put a newer state ahead of an older one. */

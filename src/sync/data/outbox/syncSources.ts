@@ -3,6 +3,7 @@ import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { OperationalAggregateType } from "../../rules/aggregateTypes.ts";
 import { parseObject, readText } from "../../rules/payloadFields.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
+import { IS_PREMATURE_LOYALTY_SEED } from "../loyaltySeed.ts";
 import { withOrderChildren, withPaymentLines } from "./childLists.ts";
 
 /** Spelled exactly as in the partial indexes of the root tables, or the engine would not use them. */
@@ -20,6 +21,8 @@ export type SyncSource = {
   columns: string;
   occurredAt: string;
   orderBy: string;
+  /** Holds for a waiting row that must not leave yet. */
+  heldBack?: string;
   /** Makes the event time of what `occurredAt` selected, where that is not the time itself. */
   toEventTime?: (selected: string) => string;
   /** Brings the selected rows into their final form, in the same order. */
@@ -112,7 +115,7 @@ export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
     "loyalty_programs",
     "updated_at",
     "id, name, spend_amount_per_point, redemption_value_per_point, min_redeem_points, active",
-    ORGANIZATION_WIDE,
+    { ...ORGANIZATION_WIDE, heldBack: IS_PREMATURE_LOYALTY_SEED },
   ),
   loyalty_account: source(
     "customer_loyalty_accounts",

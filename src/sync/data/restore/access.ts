@@ -5,9 +5,11 @@ import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts"
 import {
   type ColumnReaders,
   either,
+  type FallbackInstants,
   flag,
   optionalText,
   orOccurredAt,
+  orUpdatedAt,
   readColumns,
   required,
   requiredText,
@@ -15,22 +17,22 @@ import {
   text,
 } from "../../rules/columnReaders.ts";
 import { readText } from "../../rules/payloadFields.ts";
-import type { MaterializedRecord } from "../../rules/wire.ts";
+import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import {
   identifiedPayload,
   ORGANIZATION_ROW_COLUMNS,
   type RestoreOutcome,
   type RowShape,
-  rowApplier,
+  restoreRow,
 } from "./restoreRow.ts";
 
-export const BLOCKING_COLUMNS: ColumnReaders = {
+const BLOCKING_COLUMNS: ColumnReaders = {
   status: either("disabled", "active"),
   blocked_at: optionalText,
   blocked_reason: text(),
 };
 
-export const USER: RowShape = {
+const USER: RowShape = {
   table: "users",
   columns: {
     ...ORGANIZATION_ROW_COLUMNS,
@@ -39,6 +41,20 @@ export const USER: RowShape = {
     role: requiredText,
     pin_enabled: flag(false),
     created_at: (value, instants) => ({ whenNew: readText(value, instants.updatedAt) }),
+  },
+};
+
+const DEVICE_SETTINGS: RowShape = {
+  table: "device_settings",
+  columns: {
+    ...ORGANIZATION_ROW_COLUMNS,
+    ...BLOCKING_COLUMNS,
+    device_id: optionalText,
+    branch_id: optionalText,
+    name: text("Tolmar"),
+    type: text("terminal"),
+    platform: text("unknown"),
+    updated_at: orUpdatedAt,
   },
 };
 
@@ -54,7 +70,17 @@ const CREDENTIAL_COLUMNS: ColumnReaders = {
   synced_at: () => nowIso(),
 };
 
-export const restoreUserRecord = rowApplier(USER, identifiedPayload);
+export function restoreUserRow(tx: LocalTransaction, row: SyncPayload, instants: FallbackInstants) {
+  return restoreRow(tx, USER, row, instants);
+}
+
+export function restoreDeviceSettingsRow(tx: LocalTransaction, row: SyncPayload, instants: FallbackInstants) {
+  return restoreRow(tx, DEVICE_SETTINGS, row, instants);
+}
+
+export function restoreUserRecord(tx: LocalTransaction, record: MaterializedRecord) {
+  return restoreUserRow(tx, identifiedPayload(record), record);
+}
 
 /** A user holds at most one credential afterwards; a malformed record leaves the present one in place. */
 export async function restoreUserCredentialRecord(

@@ -17,6 +17,7 @@ import {
   text,
 } from "../../rules/columnReaders.ts";
 import { readOptionalNumber, readText } from "../../rules/payloadFields.ts";
+import { IS_LOYALTY_SEED } from "../loyaltySeed.ts";
 import { ORGANIZATION_ROW_COLUMNS, type RowShape } from "./restoreRow.ts";
 
 const channel = oneOf(["whatsapp", "sms", "email"]);
@@ -65,8 +66,8 @@ export const ENGAGEMENT_SHAPES = {
       active: flag(true),
       updated_at: eventTime,
     }),
-    // Every new device seeds a default program as `pending`; it must give way to the restaurant's own.
-    overridesUnsynced: true,
+    // Left beside a program of another id, the seed would be the newer one and so the one in force.
+    placeholder: IS_LOYALTY_SEED,
   },
   loyalty_account: byCustomer("customer_loyalty_accounts", {
     points_balance: int(0),

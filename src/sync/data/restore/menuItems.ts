@@ -9,10 +9,10 @@ import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import {
   admitRow,
   deleteRow,
-  holdsRow,
   identifiedPayload,
   outcomeOf,
   type RestoreOutcome,
+  resolveKnownPreparationArea,
   saveRow,
 } from "./restoreRow.ts";
 
@@ -82,7 +82,6 @@ function readPrepMinutes(value: unknown): number | null {
 /** No column when the record says nothing of the area; null when it names one that this device lacks. */
 async function readAreaChange(tx: LocalTransaction, item: SyncPayload): Promise<RowValues | null> {
   if (!("preparationAreaId" in item)) return {};
-  const areaId = readText(item.preparationAreaId);
-  if (areaId === "") return { preparation_area_id: null };
-  return (await holdsRow(tx, "preparation_areas", areaId)) ? { preparation_area_id: areaId } : null;
+  const areaId = await resolveKnownPreparationArea(tx, readText(item.preparationAreaId), undefined);
+  return areaId === undefined ? null : { preparation_area_id: areaId };
 }

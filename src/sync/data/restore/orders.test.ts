@@ -87,7 +87,9 @@ test("a line keeps the revision and the lists that its element does not carry", 
   };
   await restore(
     db,
-    order({ lines: [line("line", { revision: 2, modifiers: [MODIFIER], comboComponents: [part] })] }),
+    order({
+      lines: [line("line", { revision: 2, modifiers: [MODIFIER], comboComponents: [part, COMBO_PART] })],
+    }),
   );
   await restore(
     db,
@@ -100,6 +102,7 @@ test("a line keeps the revision and the lists that its element does not carry", 
   expect(await rowsOf(db, "order_line_modifiers")).toEqual([]);
   expect(await rowsOf(db, "order_line_combo_components")).toMatchObject([
     { id: "restore_combo_line_g_1_o", quantity: 6, included_quantity: 2, extra_price: 150 },
+    { combo_option_id: "o", quantity: 1 },
   ]);
 });
 

@@ -153,10 +153,15 @@ describe("a row that waits to be pushed", () => {
     }
   });
 
-  test("yields when it is the seeded loyalty program", async () => {
+  test.for([
+    ["loyalty_org_test", "Programa base", { name: "Club", sync_status: "synced" }],
+    ["another_id", "Programa base", { name: "Club", sync_status: "synced" }],
+    ["loyalty_org_test", "Editado", { name: "Editado", sync_status: "pending" }],
+  ] as const)("yields only as an unedited loyalty seed (record %s, local %s)", async ([id, name, kept]) => {
     const db = await createTestRestaurant();
-    await restore(db, serverRecord("loyalty_program", "loyalty_org_test", { name: "Club" }));
-    expect(await rowsOf(db, "loyalty_programs")).toMatchObject([{ name: "Club", sync_status: "synced" }]);
+    await db.runAsync("UPDATE loyalty_programs SET name = ?", name);
+    await restore(db, serverRecord("loyalty_program", id, { name: "Club" }));
+    expect(await rowsOf(db, "loyalty_programs")).toMatchObject([kept]);
   });
 });
 

@@ -22,8 +22,8 @@ export type RowShape = {
   /** The primary key, when it is not `id`. */
   key?: string;
   columns: ColumnReaders;
-  /** The server wins even over a row that waits to be pushed. */
-  overridesUnsynced?: boolean;
+  /** SQL that holds for a local row which only stands in until the server sends any row of this table. */
+  placeholder?: string;
 };
 
 export const ORGANIZATION_ROW_COLUMNS: ColumnReaders = { id: requiredText, organization_id: requiredText };
@@ -38,6 +38,9 @@ export async function restoreRow(
   source: SyncPayload,
   instants: FallbackInstants,
 ): Promise<RestoreOutcome> {
+  if (shape.placeholder && readColumns(shape.columns, source, instants)) {
+    await tx.runAsync(`DELETE FROM ${shape.table} WHERE ${shape.placeholder}`);
+  }
   const row = await admitRow(tx, shape, source, instants);
   if (!row) return "skipped";
   await saveRow(tx, shape, row);
@@ -57,7 +60,7 @@ export async function admitRow(
   const local = await tx.getFirstAsync<RowValues>(`SELECT * FROM ${shape.table} WHERE ${key} = ?`, [
     row.values[key] ?? null,
   ]);
-  return hasUnsyncedLocalRow(local) && !shape.overridesUnsynced ? null : { ...row, local };
+  return hasUnsyncedLocalRow(local) ? null : { ...row, local };
 }
 
 function hasUnsyncedLocalRow(local: RowValues | null): boolean {
@@ -85,6 +88,16 @@ export async function saveRow(tx: LocalTransaction, shape: RowShape, row: Incomi
 
 export async function holdsRow(tx: LocalTransaction, table: string, id: unknown): Promise<boolean> {
   return (await tx.getFirstAsync(`SELECT 1 FROM ${table} WHERE id = ?`, [readText(id)])) !== null;
+}
+
+/** The area when this device holds it, else the fallback; null for no area at all. */
+export async function resolveKnownPreparationArea<Fallback>(
+  tx: LocalTransaction,
+  areaId: string | null,
+  fallback: Fallback,
+): Promise<string | null | Fallback> {
+  if (!areaId) return null;
+  return (await holdsRow(tx, "preparation_areas", areaId)) ? areaId : fallback;
 }
 
 /** The payload with its id and organization, which the envelope supplies. */

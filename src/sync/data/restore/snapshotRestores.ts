@@ -5,7 +5,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { type FallbackInstants, readColumns } from "../../rules/columnReaders.ts";
 import { createRestoreId, readObjects, readText } from "../../rules/payloadFields.ts";
 import type { SyncPayload, SyncWorkspaceSnapshot } from "../../rules/wire.ts";
-import { USER } from "./access.ts";
+import { restoreDeviceSettingsRow, restoreUserRow } from "./access.ts";
 import { ENGAGEMENT_SHAPES } from "./engagementShapes.ts";
 import { holdsRow, type RowShape, restoreRow } from "./restoreRow.ts";
 import { SNAPSHOT_SHAPES } from "./snapshotShapes.ts";
@@ -78,9 +78,9 @@ export function restorePhase4FromWorkspaceSnapshot(db: LocalDatabase, snapshot: 
 
 /** Restores the staff and the device list. */
 export function restoreAccessFromWorkspaceSnapshot(db: LocalDatabase, snapshot: Snapshot): Promise<void> {
-  return writeSnapshot(db, snapshot, async (writer) => {
-    await restoreRows(writer, USER, readObjects(writer.payload.users));
-    await restoreRows(writer, SNAPSHOT_SHAPES.device, readObjects(writer.payload.devices));
+  return writeSnapshot(db, snapshot, async ({ tx, payload, instants }) => {
+    for (const user of readObjects(payload.users)) await restoreUserRow(tx, user, instants);
+    for (const device of readObjects(payload.devices)) await restoreDeviceSettingsRow(tx, device, instants);
   });
 }
 

@@ -13,7 +13,6 @@ import {
   synced,
   text,
 } from "../../rules/columnReaders.ts";
-import { BLOCKING_COLUMNS } from "./access.ts";
 import { BRANCH_ROW_COLUMNS, ORGANIZATION_ROW_COLUMNS, type RowShape } from "./restoreRow.ts";
 import { INVENTORY_MOVEMENT } from "./stockAndStaff.ts";
 
@@ -154,19 +153,6 @@ export const SNAPSHOT_SHAPES = {
       promised_at: optionalText,
       delivered_at: optionalText,
       sync_status: synced,
-    },
-  },
-  device: {
-    table: "device_settings",
-    columns: {
-      ...ORGANIZATION_ROW_COLUMNS,
-      ...BLOCKING_COLUMNS,
-      device_id: optionalText,
-      branch_id: optionalText,
-      name: text("Tolmar"),
-      type: text("terminal"),
-      platform: text("unknown"),
-      updated_at: orUpdatedAt,
     },
   },
 } satisfies Record<string, RowShape>;
