@@ -1,5 +1,6 @@
 import { mkdir } from "node:fs/promises";
 import { DEFAULT_ESC_POS_PORT } from "#src/printing/rules/printerRules.ts";
+import { seedDemoSalesWeek } from "../demo/salesWeek.ts";
 import { issueDemoPairingCode, seedDemoRestaurant } from "../demo/seedDemo.ts";
 import { drawTicket } from "../printer/drawTicket.ts";
 import type { PrintedTicket } from "../printer/escPosReader.ts";
@@ -19,6 +20,7 @@ export async function startRestaurant({ hot }: { hot: boolean }): Promise<Admiss
   const server = await startServer();
   const printer = await startPrinter();
   seedDemoRestaurant(server, { printerAddress: printer.address });
+  seedDemoSalesWeek(server);
 
   const admit = () => ({ apiUrl: server.url, sourcesUrl, pairingCode: issueDemoPairingCode(server) });
   await openDesk(admit);

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { Card } from "#src/ui/display/Card.tsx";
-import { Text } from "#src/ui/display/Text.tsx";
+import { Display } from "#src/ui/display/Text.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 
 interface TitledCardProps {
@@ -13,10 +13,10 @@ interface TitledCardProps {
 export function TitledCard({ title, right, className, children }: TitledCardProps) {
   return (
     <Card accessibilityLabel={title} className={className}>
-      <Row justify="between">
-        <Text as="h2" size={16} weight={700}>
+      <Row wrap justify="between">
+        <Display as="h2" size={18} weight={700}>
           {title}
-        </Text>
+        </Display>
         {right}
       </Row>
       {children}
