@@ -2,7 +2,7 @@ import type { ComponentType } from "react";
 import type { AdminModuleId } from "#src/identity/rules/roleAccess.ts";
 
 /** The screen that each module shows in the hub's pane. Each is fetched when it is first chosen. */
-export const EMBEDDED_SCREENS: Partial<Record<AdminModuleId, () => Promise<ComponentType>>> = {
+export const EMBEDDED_SCREENS: Record<AdminModuleId, () => Promise<ComponentType>> = {
   cash: async () => (await import("#src/checkout/screens/cash/CashAdminScreen.tsx")).CashAdminScreen,
   menu: async () => (await import("#src/catalog/screens/MenuAdminScreen.tsx")).MenuAdminScreen,
   "order-recovery": async () =>

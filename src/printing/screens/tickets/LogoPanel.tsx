@@ -16,7 +16,7 @@ export function LogoPanel({ editor, cards }: { editor: TicketEditor; cards: Tick
   const actions = useTicketLogo(editor, cards.organization.scopeId);
   return (
     <Stack gap={10} align="start" className={styles.panel}>
-      <Text as="h2" weight={700}>
+      <Text as="h2" size={15} weight={700}>
         Logo de la empresa
       </Text>
       {logo ? (

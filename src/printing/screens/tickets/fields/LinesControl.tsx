@@ -25,7 +25,6 @@ export function LinesControl(props: FieldControlProps<TicketFieldOfKind<"textLis
         </Muted>
       )}
       {lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a line has no identity but its place
         <Row key={index}>
           <TextField
             accessibilityLabel={`${field.label}: línea ${index + 1}`}
