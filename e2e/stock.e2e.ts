@@ -175,6 +175,22 @@ test("an expense captured without a server reaches it once, with its receipt", a
   await expect(page.getByRole("switch", { name: "Es compra de inventario" })).toBeDisabled();
 });
 
+test("an expense is captured on a device that started the day offline", async ({ device, server }) => {
+  await signInAs(device, server, "cashier");
+  await server.stop();
+  await signInAs(device, server, "cashier");
+  const { page } = device;
+  await openModule(page, "Gastos");
+  await press(sheet(page, "Confirmar PIN"), "Cancelar");
+
+  await press(page, "Nuevo");
+  await fill(sheet(page, "Nuevo gasto"), { Categoría: "Hielo", Monto: "80" });
+  await press(sheet(page, "Nuevo gasto"), "Guardar");
+  await press(sheet(page, "Confirmar PIN"), "Cancelar");
+  await expect(page.getByText("1 por subir")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Nuevo" })).toBeEnabled();
+});
+
 test("a refused expense waits until someone retries it", async ({ device, server }) => {
   const { page } = device;
   await signInAs(device, server, "cashier");

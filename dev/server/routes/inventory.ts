@@ -10,6 +10,7 @@ import { matchesFilter, matchesSearch, pageOf } from "../http/lists.ts";
 import { createRoutes, type RouteContext } from "../http/routes.ts";
 import type { Organization } from "../organization/organization.ts";
 import { addStock } from "../stock/movements.ts";
+import { linesConsumedBy } from "../stock/recipeUsage.ts";
 import { shortageOf, stockHealthOf } from "../stock/shortages.ts";
 import {
   cents,
@@ -98,7 +99,7 @@ inventoryRoutes.delete("/v1/admin/inventario/:id", (c) => {
   const uses = [
     ...state.movements,
     ...state.recipes.flatMap(({ lines }) => lines),
-    ...Object.values(state.dishLines).flat(),
+    ...caller.organization.menuItems.flatMap(({ id }) => linesConsumedBy(caller.organization, id)),
   ];
   if (uses.some(({ ingredientId }) => ingredientId === article.id)) {
     throw conflict("El artículo tiene recetas, movimientos o compras. Desactívalo en su lugar.");

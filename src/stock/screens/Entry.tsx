@@ -25,7 +25,9 @@ export function Entry({ title, subtitle, icon, right, children }: EntryProps) {
           </Text>
           <Muted>{subtitle}</Muted>
         </Stack>
-        {right}
+        <Stack gap={4} align="end">
+          {right}
+        </Stack>
       </Row>
       {children}
     </Stack>

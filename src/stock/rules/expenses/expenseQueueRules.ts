@@ -47,12 +47,12 @@ export function isValidClientExpenseId(id: string): boolean {
   return /^[\w.:-]{8,120}$/.test(id);
 }
 
-export function retryDelayMs(attempts: number): number {
+function retryDelayMs(attempts: number): number {
   const doublings = Number.isFinite(attempts) ? Math.max(0, Math.floor(attempts)) : 0;
   return Math.min(MAX_RETRY_DELAY_MS, MINUTE_MS * 2 ** doublings);
 }
 
-export function isRetriableFailure(status: number | null): boolean {
+function isRetriableFailure(status: number | null): boolean {
   return status === null || status === REQUEST_TIMEOUT || status === TOO_MANY_REQUESTS || status >= 500;
 }
 

@@ -1,6 +1,6 @@
 /** The server's inventory. Its vocabulary is separate from that of the device's own stock. */
 
-export const ADMIN_INVENTORY_ITEM_STATUSES = ["active", "inactive", "low_stock", "all"] as const;
+const ADMIN_INVENTORY_ITEM_STATUSES = ["active", "inactive", "low_stock", "all"] as const;
 export type AdminInventoryItemStatus = (typeof ADMIN_INVENTORY_ITEM_STATUSES)[number];
 
 export const ADMIN_INVENTORY_ITEM_STATUS_LABELS: Record<AdminInventoryItemStatus, string> = {
@@ -10,7 +10,7 @@ export const ADMIN_INVENTORY_ITEM_STATUS_LABELS: Record<AdminInventoryItemStatus
   all: "Todos",
 };
 
-export const ADMIN_INVENTORY_MOVEMENT_TYPES = [
+const ADMIN_INVENTORY_MOVEMENT_TYPES = [
   "purchase",
   "adjustment",
   "waste",

@@ -1,7 +1,7 @@
 const ABBREVIATIONS = ["kg", "g", "lb", "oz", "L", "ml", "gal", "cup", "tbsp", "tsp", "pcs"];
 
 /** A unit code as Spanish text, in the plural unless the quantity is one. Abbreviations never change. */
-export function unitLabel(unitCode: string, quantity = 1): string {
+function unitLabel(unitCode: string, quantity = 1): string {
   const code = unitCode.trim();
   if (code === "" || ABBREVIATIONS.includes(code)) return code;
   const singular = code.replaceAll("_", " ");

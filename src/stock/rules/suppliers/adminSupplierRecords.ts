@@ -41,7 +41,7 @@ export interface AdminSupplier extends AdminSupplierInput {
   updatedAt: string;
 }
 
-export interface PurchaseLine {
+interface PurchaseLine {
   ingredientId: string;
   quantity: number;
   unitCostCents: number;

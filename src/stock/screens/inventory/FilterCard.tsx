@@ -54,7 +54,7 @@ export function FilterCard({ inventory: { filters, filter, load }, typed, onType
           onChange={(movementType) => filter({ movementType })}
         />
       </Grid>
-      <Button variant="secondary" size="sm" icon="filter" label="Aplicar filtros" onPress={apply} />
+      <Button full variant="secondary" size="sm" icon="filter" label="Aplicar filtros" onPress={apply} />
     </Card>
   );
 }

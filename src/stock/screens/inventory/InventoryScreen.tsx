@@ -3,7 +3,7 @@ import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
-import { Grid } from "#src/ui/layout/Stack.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
 import {
   canCreateInventoryPurchase,
   canOpenInventoryPurchaseHistory,
@@ -73,7 +73,7 @@ function ActionCard({ inventory, open }: { inventory: Inventory; open(sheet: Inv
   const { suppliersError, purchaseArticlesError, canAdjust, articles } = inventory;
   return (
     <Card>
-      <Grid minWidth={170}>
+      <Row wrap>
         <Button
           icon="bag"
           label="Nueva compra"
@@ -95,7 +95,7 @@ function ActionCard({ inventory, open }: { inventory: Inventory; open(sheet: Inv
             onPress={() => open({ kind: "movement", type: "waste", item: articles[0] })}
           />
         )}
-      </Grid>
+      </Row>
     </Card>
   );
 }

@@ -1,6 +1,5 @@
 import { centsToDecimalText } from "#src/lib/money.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
-import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
@@ -12,6 +11,7 @@ import {
 } from "../../rules/inventory/adminInventoryRecords.ts";
 import {
   type AdminInventoryMovementForm,
+  articleOptions,
   movementFormToInput,
   validateAdminInventoryMovementForm,
 } from "../../rules/inventory/movementForm.ts";
@@ -65,7 +65,7 @@ export function MovementSheet({
     >
       <ChoiceChips
         label="Artículo"
-        options={optionsFromNamed(articles)}
+        options={articleOptions(articles, admin.branches)}
         {...form.choice("ingredientId")}
         onChange={chooseArticle}
       />

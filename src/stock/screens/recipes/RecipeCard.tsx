@@ -31,7 +31,7 @@ export function RecipeCard({ book, recipe }: { book: Recipes; recipe: AdminRecip
           <Pill>{countText(recipe.linkedMenuItemCount, "platillo")}</Pill>
         </Row>
         {warning && (
-          <Text size={12.5} weight={600} color="warningDeep">
+          <Text size={12.5} weight={600} color="warning">
             {warning}
           </Text>
         )}
