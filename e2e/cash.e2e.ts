@@ -13,7 +13,10 @@ import {
   selectCashTab,
   withdraw,
 } from "./drivers/cash.ts";
+import { payAndLeave } from "./drivers/charge.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
+import { orderScreen } from "./drivers/order.ts";
+import { pedidosOf } from "./drivers/pedidos.ts";
 import type { Device } from "./support/device.ts";
 import { test } from "./support/test.ts";
 
@@ -27,15 +30,13 @@ async function expectText(page: Page, text: string): Promise<void> {
   await expect(page.getByText(text, { exact: true })).toBeVisible();
 }
 
-async function takeCashPayment(device: Device, cents: number): Promise<void> {
-  await device.sql(
-    `INSERT INTO cash_movements
-       (id, organization_id, branch_id, cash_register_id, cash_shift_id, type, method, amount, created_at, sync_status)
-     SELECT 'sale', organization_id, branch_id, cash_register_id, id, 'sale', 'cash', ?, ?, 'pending'
-     FROM cash_shifts WHERE status = 'open' RETURNING id`,
-    cents,
-    nowIso(),
-  );
+/** From any tab to the bill of a new takeout order of $165. */
+async function sellAlambre(page: Page): Promise<void> {
+  const order = orderScreen(page);
+  await pedidosOf(page).startTakeout();
+  await order.add("Alambre", ["Pastor"]);
+  await order.send();
+  await order.charge();
 }
 
 /** A cashier opens with $1,000 and goes home without a count; a day passes on the device's clock. */
@@ -50,7 +51,9 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
   const { page } = device;
   await signInAs(device, server, "cashier");
   await openShift(page, "1,000");
-  await takeCashPayment(device, 16500);
+  await sellAlambre(page);
+  await payAndLeave(page);
+  await tabBar(page).click();
   await withdraw(page, "0");
   await expectText(page, "Captura un importe mayor a cero.");
   await withdraw(page, "100");
@@ -154,18 +157,22 @@ test("a device whose shift was rejected works again once it closes it", async ({
   await late.goOnline();
   await signInAs(late, server, "cashier");
   await expect
-    .poll(() => shiftsOf(late))
+    .poll(() => shiftsOf(late), { timeout: 25_000 })
     .toMatchObject([{ sync_status: "error" }, { sync_status: "synced" }]);
-  await openRegister(late.page);
-  await withdraw(late.page, "50");
+  await sellAlambre(late.page);
+  await press(late.page, "Cobrar saldo");
   await expectText(late.page, REJECTED);
 
+  await signInAs(late, server, "cashier");
+  await openRegister(late.page);
   await countCash(late.page, "200");
   await press(late.page, "Cerrar corte");
   await expectText(late.page, "Corte cerrado.");
-  await withdraw(late.page, "50");
+  await sellAlambre(late.page);
+  await payAndLeave(late.page);
+  await tabBar(late.page).click();
   await selectCashTab(late.page, "Turno");
-  await expect(figure(late.page, "Efectivo esperado")).toHaveText("$950");
+  await expect(figure(late.page, "Efectivo esperado")).toHaveText("$1,165");
 });
 
 test("registers and the drawer are run with a mouse and a manager's PIN", async ({

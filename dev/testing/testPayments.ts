@@ -3,7 +3,7 @@ import { registerOrderPayment } from "#src/checkout/data/payments/registerPaymen
 import type { PaymentRegistration } from "#src/checkout/rules/payments/paymentRecords.ts";
 import { markOrderServed } from "#src/orders/data/serving.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { SqlRow } from "#src/store/database/sql.ts";
+import { type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { seedRows } from "./seedRows.ts";
 import type { TestDatabase } from "./testDatabase.ts";
 import { createOrderingRestaurant, sendOrder } from "./testOrders.ts";
@@ -46,4 +46,18 @@ export async function seedGiftCard(db: SqlHandle, balance: number, columns: SqlR
     current_balance: balance,
     ...columns,
   });
+}
+
+/** Makes `customer_1` the order's customer. */
+export async function assignCustomer(db: SqlHandle, orderId: string): Promise<void> {
+  await seedRows(db, "customers", { id: "customer_1", name: "Ana", active: 1 });
+  await updateById(db, "orders", orderId, { customer_id: "customer_1" });
+}
+
+/** The branch's integrated terminals, `terminal_clip` and `terminal_mercado_pago`. */
+export async function seedTerminals(db: SqlHandle): Promise<void> {
+  for (const provider of ["clip", "mercado_pago"]) {
+    const terminal = { provider, provider_label: provider, integration_type: "integrated", status: "active" };
+    await seedRows(db, "payment_terminals", { id: `terminal_${provider}`, ...terminal });
+  }
 }

@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { card, openModule, press, sheet } from "./backoffice.ts";
+import { floorOf } from "./floor.ts";
 
 interface Payment {
   /** The start of an option's title, such as "Transferencia" or "Terminal Clip". Cash when absent. */
@@ -89,4 +90,15 @@ export async function openClosedBill(page: Page, table: string): Promise<void> {
     .getByRole("button", { name: `Mesa ${table} - ` })
     .first()
     .click();
+}
+
+/** From any tab: seats a party, serves it products without choices and opens its bill. */
+export async function serveAndCharge(page: Page, table: string, ...products: string[]): Promise<void> {
+  const floor = floorOf(page);
+  await floor.open();
+  await floor.openTable(table);
+  await floor.add(...products);
+  await floor.send();
+  await floor.serveAll();
+  await floor.charge();
 }

@@ -19,7 +19,7 @@ export interface ChargeReceipt {
   change: number;
 }
 
-export type ChargeStep = { name: "review" | "pay" } | { name: "done"; receipt: ChargeReceipt };
+type ChargeStep = { name: "review" | "pay" } | { name: "done"; receipt: ChargeReceipt };
 
 /** All that the charge screen knows. The bill in it is never patched: every change loads it again. */
 export interface ChargeState {

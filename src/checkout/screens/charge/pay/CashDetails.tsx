@@ -35,7 +35,7 @@ export function CashDetails({ form, quote: { payment, shortfall }, onChange }: P
       {payment.change > 0 && (
         <InView>
           <Card tone="success" accessibilityLabel="Cambio a entregar">
-            <KeyValueRow strong label="Cambio a entregar" value={MXN(payment.change)} color="successDeep" />
+            <KeyValueRow strong label="Cambio a entregar" value={MXN(payment.change)} color="success" />
           </Card>
         </InView>
       )}

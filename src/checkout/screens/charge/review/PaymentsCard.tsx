@@ -10,7 +10,9 @@ import { canCancelChargePayment } from "../../../rules/charge/chargeActionRules.
 import { controlledEditor } from "../../../rules/charge/chargeEditors.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS, PAYMENT_STATUS_LABELS } from "../../../rules/payments/paymentRecords.ts";
+import { isPendingIntegratedPayment } from "../../../rules/payments/paymentRules.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
+import { InView } from "../InView.tsx";
 import { TitledCard } from "./TitledCard.tsx";
 
 const STATUS_TONES: Record<PaymentStatus, Tone> = {
@@ -29,13 +31,15 @@ export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
       Actualizando estado de terminal…
     </Muted>
   );
-  return (
+  const card = (
     <TitledCard title="Pagos registrados" right={progress}>
       {payments.map((payment) => (
         <PaymentRow key={payment.id} charge={charge} payment={payment} />
       ))}
     </TitledCard>
   );
+  // The balance does not fall while a terminal is at work; unseen, that invites charging twice.
+  return payments.some(isPendingIntegratedPayment) ? <InView>{card}</InView> : card;
 }
 
 function PaymentRow({ charge, payment }: { charge: LoadedCharge; payment: OrderPayment }) {

@@ -42,6 +42,7 @@ export function ReviewStep({ charge }: { charge: LoadedCharge }) {
           </InView>
         )}
         <Button
+          full
           variant="ghost"
           icon="plus"
           className={styles.addProducts}

@@ -1,0 +1,244 @@
+import { expect, type Page } from "@playwright/test";
+import decodeQR from "qr/decode.js";
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import type { PrintedImage } from "#dev/printer/escPosReader.ts";
+import { cardTerminals } from "#dev/server/routes/cardTerminals.ts";
+import { selfInvoiceLinks } from "#dev/server/routes/selfInvoice.ts";
+import type { StandInServer } from "#dev/server/standInServer.ts";
+import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
+import { openShift } from "./drivers/cash.ts";
+import {
+  annulPayment,
+  billLine,
+  confirmWithReason,
+  discountBill,
+  openClosedBill,
+  pay,
+  payAndLeave,
+  paymentRow,
+  preparePayment,
+  selectLines,
+  serveAndCharge,
+} from "./drivers/charge.ts";
+import { floorOf } from "./drivers/floor.ts";
+import { authorizeAs, signInAs } from "./drivers/identity.ts";
+import type { Device } from "./support/device.ts";
+import { test } from "./support/test.ts";
+
+/** Longer than the wait between two idle sync runs. */
+const WITHIN_A_RUN = { timeout: 25_000 };
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const heading = (page: Page, name: string) => page.getByRole("heading", { name, exact: true });
+const organizationOf = (server: StandInServer) => server.organization(DEMO.organizationId);
+
+async function expectText(page: Page, text: string): Promise<void> {
+  await expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+}
+
+async function startShift(device: Device, server: StandInServer): Promise<void> {
+  await signInAs(device, server, "manager");
+  await openShift(device.page, "1000");
+  await expect.poll(() => device.sql("SELECT code FROM gift_cards")).toHaveLength(1);
+}
+
+/** What a phone would read from the paper, blank margin included. */
+function scan({ bytesPerRow, height, data }: PrintedImage): string {
+  const margin = 32;
+  const size = { width: bytesPerRow * 8 + 2 * margin, height: height + 2 * margin };
+  const pixels = new Uint8Array(size.width * size.height * 3).fill(255);
+  for (let y = 0; y < height; y += 1) {
+    for (let x = 0; x < bytesPerRow * 8; x += 1) {
+      const isInk = (data[y * bytesPerRow + (x >> 3)] ?? 0) & (0x80 >> (x & 7));
+      const at = ((y + margin) * size.width + x + margin) * 3;
+      if (isInk) pixels.fill(0, at, at + 3);
+    }
+  }
+  return decodeQR({ ...size, data: pixels });
+}
+
+test("a discounted bill is split over a transfer, a gift card and cash", async ({
+  device,
+  restaurant,
+  server,
+  printer,
+}) => {
+  const { page } = device;
+  server.edit(DEMO.organizationId, ({ ticketSettings }) => {
+    ticketSettings.push({
+      scopeType: "branch",
+      scopeId: DEMO.branchId,
+      settings: { receipt: { openDrawerOnCash: true } },
+    });
+  });
+  const other = await restaurant.startDevice("barra");
+  await signInAs(other, server, "server");
+  await startShift(device, server);
+  await press(page, "Volver a Caja");
+  await page.getByRole("switch", { name: "Este equipo abre el cajón" }).click();
+  await device.sql("UPDATE gift_cards SET current_balance = 6000, sync_status = 'pending' RETURNING id");
+  await serveAndCharge(page, "4", "Tacos al pastor", "Guacamole", "Queso fundido", "Agua de horchata");
+
+  await press(page, "Aplicar Vecinos 10%");
+  await expect(card(page, "Saldo pendiente")).toContainText("$297");
+  await selectLines(page, "1x Tacos al pastor");
+  await pay(page, { method: "Transferencia", reference: "SPEI 4471" });
+  await expect(billLine(page, "1x Tacos al pastor")).toContainText("Pagado $85");
+  await selectLines(page, "1x Guacamole");
+  await pay(page, { method: "Gift card" });
+  await expect(billLine(page, "1x Guacamole")).toContainText("Saldo $35");
+
+  await preparePayment(page, { tip: "10%", received: "100" });
+  await expectText(page, "Faltan $70.50 — el efectivo recibido no cubre el total.");
+  await expect(button(page, "Confirmar pago")).toBeDisabled();
+  await press(page, "$200");
+  await button(page, "Confirmar pago").dblclick();
+  await expect(card(page, "Resumen del cobro")).toContainText("Cambio entregado$29.50");
+
+  expect(await device.sql("SELECT method, amount, external_reference FROM payments ORDER BY rowid")).toEqual([
+    { method: "transfer", amount: 8500, external_reference: "SPEI 4471" },
+    { method: "gift_card", amount: 6000, external_reference: DEMO.giftCardCode },
+    { method: "cash", amount: 17050, external_reference: null },
+  ]);
+  expect((await printer.texts()).filter((text) => text.includes("drawer pulse"))).toHaveLength(1);
+
+  await press(page, "Imprimir ticket");
+  await expect(page.getByText("Ticket enviado a la impresora.", { exact: true })).toBeVisible();
+  const qr = (await printer.tickets()).at(-1)?.images.at(-1);
+  expect(qr && scan(qr)).toBe(selfInvoiceLinks(organizationOf(server))[0]?.publicUrl ?? "a link");
+
+  await press(page, "Listo");
+  await expect(heading(page, "Servicio")).toBeVisible();
+  const bill =
+    "SELECT o.status, o.total, t.status AS tableStatus FROM orders o JOIN dining_tables t ON t.id = o.table_id";
+  for (const each of [device, other]) {
+    await expect
+      .poll(() => each.sql(bill), WITHIN_A_RUN)
+      .toEqual([{ status: "paid", total: 31550, tableStatus: "free" }]);
+  }
+});
+
+test("a terminal payment goes from pending to paid, and says so when it cannot be booked", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const terminals = cardTerminals(organizationOf(server));
+  terminals.customer = "waits";
+  await startShift(device, server);
+  await serveAndCharge(page, "4", "Tacos al pastor");
+
+  // A double click opens the payment step and no more.
+  await button(page, "Cobrar saldo").dblclick({ delay: 80 });
+  await press(page, "Volver a Revisar");
+  await preparePayment(page, { method: "Terminal Clip", tip: "10%" });
+  await expectText(page, "resultado confirmado por Clip.");
+  await button(page, "Confirmar pago").dblclick();
+  await expect(paymentRow(page, "Terminal integrada")).toContainText("pendiente");
+  await expect(paymentRow(page, "Terminal integrada")).toBeInViewport();
+  expect(terminals.charges).toMatchObject([{ amountCents: 9350, tipAmountCents: 850 }]);
+
+  await expect
+    .poll(() => device.sql("SELECT sync_status FROM cash_shifts"))
+    .toEqual([{ sync_status: "synced" }]);
+  await device.sql(
+    "UPDATE cash_shifts SET opened_at = '2020-01-01T18:00:00.000Z', sync_status = 'pending' RETURNING id",
+  );
+  for (const charge of terminals.charges) charge.status = "paid";
+  await press(page, "Resolver turno pendiente", "Continuar en el turno de ayer");
+  await page.getByLabel("Motivo").fill("Turno largo");
+  await press(page, "Continuar con autorización");
+  const floor = floorOf(page);
+  await floor.open();
+  await floor.selectTable("4");
+  await floor.charge();
+
+  await expect(heading(page, "Pago registrado")).toBeVisible();
+  await expectText(page, "$93.50");
+  await expect(card(page, "Resumen del cobro")).toContainText("Terminal integrada");
+  expect(await device.sql("SELECT amount, status FROM payments")).toEqual([
+    { amount: 9350, status: "approved" },
+  ]);
+
+  await device.goOffline();
+  await press(page, "Imprimir ticket");
+  await expectText(page, "Ticket enviado a la impresora. Salió sin QR de autofactura");
+});
+
+test("a closed bill's payment is annulled, and paying again earns its points once", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const balances = () =>
+    device.sql(
+      `SELECT points_balance AS points, current_balance AS giftCard
+       FROM customer_loyalty_accounts, gift_cards WHERE customer_loyalty_accounts.customer_id = ?`,
+      demoId("customer", "Ana Torres"),
+    );
+  await startShift(device, server);
+  await serveAndCharge(page, "4", "Tacos al pastor");
+  await page.getByRole("button", { name: "Ana Torres 120 pts" }).click();
+  await payAndLeave(page, { method: "Gift card" });
+  expect(await balances()).toEqual([{ points: 128, giftCard: 41500 }]);
+
+  await openModule(page, "Cobros cerrados");
+  await page.getByLabel("PIN autorizador").fill(DEMO_STAFF.cashier.pin);
+  await press(page, "Entrar");
+  await expectText(page, "Esta acción requiere autorización de Propietario, Administrador o Gerente.");
+  await openClosedBill(page, "4");
+  await expect(button(page, "Cobrar saldo")).toBeDisabled();
+  await expect(button(page, "Aplicar Vecinos 10%")).toBeDisabled();
+
+  await annulPayment(page, "Gift card", "Tarjeta equivocada");
+  await expect(paymentRow(page, "Gift card")).toContainText("cancelado");
+  expect(await balances()).toEqual([{ points: 120, giftCard: 50000 }]);
+
+  await pay(page);
+  await expect
+    .poll(() => device.sql("SELECT points_delta, sync_status FROM loyalty_ledger"), WITHIN_A_RUN)
+    .toEqual([{ points_delta: 8, sync_status: "synced" }]);
+  expect(await balances()).toEqual([{ points: 128, giftCard: 50000 }]);
+  expect(await device.sql("SELECT type, method FROM cash_movements ORDER BY rowid")).toEqual([
+    { type: "sale", method: "gift_card" },
+    { type: "refund", method: "gift_card" },
+    { type: "sale", method: "cash" },
+  ]);
+});
+
+test("a waiter needs a manager to cancel a line and give the rest away, and the bill then closes", async ({
+  device,
+  server,
+  printer,
+}) => {
+  const { page } = device;
+  await signInAs(device, server, "server");
+  await serveAndCharge(page, "4", "Queso fundido", "Guacamole");
+  await press(page, "Cobrar saldo");
+  await expectText(page, "Abre caja antes de registrar cobros.");
+
+  await press(billLine(page, "1x Guacamole"), "Cancelar");
+  await card(page, "Cancelar línea").getByLabel("Motivo").fill("Llegó frío");
+  await press(page, "Sí, ya se preparó", "Cancelar línea");
+  await authorizeAs(page, "manager");
+  await expect(billLine(page, "1x Guacamole")).toContainText("Cancelada");
+
+  await discountBill(page, "100%", "Cortesía");
+  await press(sheet(page, "Autorizar descuento"), "Cancelar");
+  await expect(sheet(page, "Descuento de cuenta")).toContainText("descuento a aplicar $110");
+  await press(page, "Guardar descuento");
+  await authorizeAs(page, "manager");
+  await press(page, "Cerrar cuenta");
+  await expect(heading(page, "Cuenta cerrada")).toBeVisible();
+  expect(await device.sql("SELECT status, total FROM orders")).toEqual([{ status: "paid", total: 0 }]);
+
+  await signInAs(device, server, "manager");
+  await openClosedBill(page, "4");
+  await press(page, "Reimprimir ticket");
+  await confirmWithReason(page, "Lo pidió el cliente");
+  await expectText(page, "Ticket enviado a la impresora.");
+  expect((await printer.texts()).at(-1)).toContain("Queso fundido");
+  await press(page, "Reabrir cuenta");
+  await confirmWithReason(page, "Faltó un postre");
+  await expect(button(page, "Cerrar cuenta")).toBeEnabled();
+});

@@ -1,0 +1,207 @@
+import { expect, test } from "vitest";
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { cardTerminals } from "#dev/server/routes/cardTerminals.ts";
+import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { expectRefusal, orderDetails, rowsOf, takeOrder } from "#dev/testing/testOrders.ts";
+import { createChargingRestaurant, pay, serveTable } from "#dev/testing/testPayments.ts";
+import { applyOrderDiscount } from "#src/orders/data/discounts.ts";
+import { loadOrderRow } from "#src/orders/data/orderRows.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
+import { describeSelection } from "../../rules/charge/chargeSelection.ts";
+import { INITIAL_PAYMENT_FORM, type PaymentForm, quotePayment } from "../../rules/charge/paymentForm.ts";
+import { openCashShift } from "../cash/cashShifts.ts";
+import { approvePendingIntegratedPayment } from "../payments/registerPayment.ts";
+import { syncPendingIntegratedPayments } from "../terminals/syncPendingIntegratedPayments.ts";
+import { loadChargeBill } from "./loadChargeBill.ts";
+import { assertPaymentCanStart, revalidatePayment, takePayment } from "./takePayment.ts";
+
+const CASHIER = DEMO_STAFF.cashier.id;
+const OPENING = { cashRegisterId: DEMO.cashRegisterId, openingAmount: "0", authorizedByUserId: CASHIER };
+const CLIP = {
+  method: "integrated_card",
+  integratedTerminalId: demoId("terminal", "clip"),
+  tipPercent: 10,
+} as const;
+const MERCADO_PAGO = { ...CLIP, integratedTerminalId: demoId("terminal", "mercado_pago") };
+
+async function loadBill(db: LocalDatabase, orderId: string) {
+  return (await loadChargeBill(db, orderId)) ?? expect.unreachable();
+}
+
+/** The payment that the screen would send for this form. */
+async function prepare(
+  db: LocalDatabase,
+  orderId: string,
+  form: Partial<PaymentForm> = {},
+  lineIds: string[] = [],
+) {
+  const bill = await loadBill(db, orderId);
+  return quotePayment(bill, describeSelection(bill.order, lineIds), { ...INITIAL_PAYMENT_FORM, ...form })
+    .payment;
+}
+
+async function startTill() {
+  const server = await startDemoServer();
+  const { db, session } = await pairDevice(server, "device_a");
+  await openCashShift(db, OPENING);
+  const terminals = cardTerminals(server.organization(DEMO.organizationId));
+
+  /** Tacos to take out, for 8500. */
+  async function sell(): Promise<string> {
+    const placement = { serviceType: "takeout", openedByUserId: CASHIER } as const;
+    return (await takeOrder(db, placement, demoId("item", "Tacos al pastor"))).orderId;
+  }
+
+  async function poll(orderId: string) {
+    return syncPendingIntegratedPayments({
+      ...(await loadBill(db, orderId)),
+      db,
+      apiBaseUrl: server.url,
+      accessToken: session.accessToken,
+      authorizedByUserId: CASHIER,
+      approvePayment: approvePendingIntegratedPayment,
+    });
+  }
+  return { server, db, terminals, sell, poll };
+}
+
+test("a payment is checked against the bill as it is now", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, tacos, beer } = await serveTable(db);
+  const whole = await prepare(db, orderId);
+  const bothLines = await prepare(db, orderId, {}, [tacos, beer]);
+  const balanceChanged = "La cuenta cambio. Revisa el saldo antes de cobrar.";
+
+  await applyOrderDiscount(db, {
+    orderId,
+    amount: 3000,
+    reason: "Vecino",
+    authorizedByUserId: "user_manager",
+  });
+  await expectRefusal(db, () => revalidatePayment(db, whole), balanceChanged);
+  await expectRefusal(db, () => revalidatePayment(db, bothLines), balanceChanged);
+  const discounted = await prepare(db, orderId, { tipPercent: 10 }, [tacos, beer]);
+  expect(discounted).toMatchObject({ amount: 13500, tipAmount: 1500 });
+  await revalidatePayment(db, discounted);
+
+  await pay(db, orderId, { amount: 5000, lineIds: [beer] });
+  await expectRefusal(
+    db,
+    () => revalidatePayment(db, discounted),
+    "La cuenta cambio. Revisa de nuevo los productos seleccionados.",
+  );
+  await db.runAsync("UPDATE cash_shifts SET opened_at = '2020-01-01T18:00:00.000Z'");
+  await expect(revalidatePayment(db, whole)).rejects.toThrow(StaleCashShiftError);
+});
+
+test("a register that another device has just opened is found by asking the server", async () => {
+  const server = await startDemoServer();
+  const [other, device] = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")];
+  const { orderId } = await takeOrder(
+    device.db,
+    { serviceType: "takeout", openedByUserId: CASHIER },
+    demoId("item", "Refresco"),
+  );
+  const start = async () => assertPaymentCanStart(device.db, await loadOrderRow(device.db, orderId));
+  await expect(start()).rejects.toThrow("Abre caja antes de registrar cobros.");
+
+  await openCashShift(other.db, OPENING);
+  await settle(other);
+  await start();
+});
+
+test("the poll approves what the provider reports paid, past failures of any kind", async () => {
+  const { server, db, terminals, sell, poll } = await startTill();
+  terminals.customer = "waits";
+  const orderId = await sell();
+  for (const terminal of [MERCADO_PAGO, CLIP, CLIP]) {
+    await takePayment(
+      db,
+      await prepare(db, orderId, { ...terminal, tipPercent: 0, amountText: "20" }),
+      CASHIER,
+    );
+  }
+  expect(await poll(orderId)).toMatchObject({ checkedCount: 3, approvedCount: 0, lastResult: null });
+
+  for (const charge of terminals.charges) charge.status = "paid";
+  server.faults.fail(`GET /v1/mercadopago/point/orders/provider/${terminals.charges[0]?.providerId}`);
+  db.failStatement(/INSERT INTO cash_movements/);
+  expect(await poll(orderId)).toMatchObject({
+    approvedCount: 1,
+    approvedAmount: 2000,
+    approvalErrors: [expect.any(Error)],
+  });
+
+  await db.runAsync("UPDATE payment_terminals SET status = 'disabled' WHERE provider = 'clip'");
+  expect(await poll(orderId)).toMatchObject({
+    checkedCount: 1,
+    lastResult: { status: "partial", balanceDue: 4500 },
+  });
+});
+
+test("whichever statement fails after the terminal's reply, each charge ends as exactly one payment", async () => {
+  const { db, terminals, sell, poll } = await startTill();
+  terminals.customer = "paysAtOnce";
+
+  for (let failing = 1, sabotaged = true; sabotaged; failing += 1) {
+    const orderId = await sell();
+    const payment = await prepare(db, orderId, failing % 2 ? CLIP : MERCADO_PAGO);
+    db.statements.length = 0;
+    db.failStatement(failing);
+    const taken = await takePayment(db, payment, CASHIER);
+    db.failStatement(null);
+    sabotaged = db.statements.length >= failing;
+    expect(taken.status).toBe(sabotaged ? "pending_integrated" : "paid");
+    await poll(orderId);
+  }
+
+  expect(terminals.charges.length).toBeGreaterThan(15);
+  expect(await rowsOf(db, "payments")).toMatchObject(
+    terminals.charges.map((charge) => ({
+      order_id: charge.posOrderId,
+      external_reference: charge.provider === "clip" ? charge.id : charge.providerId,
+      amount: charge.amountCents,
+      tip_amount: 850,
+      status: "approved",
+    })),
+  );
+  expect(await rowsOf(db, "cash_movements")).toHaveLength(terminals.charges.length);
+  expect(await rowsOf(db, "orders WHERE status <> 'paid' OR total <> 9350")).toEqual([]);
+});
+
+test("a charge that could not be stored at all is stored by the next confirmation, not charged again", async () => {
+  const { db, terminals, sell } = await startTill();
+  terminals.customer = "paysAtOnce";
+  const orderId = await sell();
+  const payment = await prepare(db, orderId, CLIP);
+  await db.execAsync("ALTER TABLE audit_events RENAME TO broken");
+  const failure = await takePayment(db, payment, CASHIER).catch((error: Error) => error.message);
+  expect(failure).toContain(`$93.50 (referencia ${terminals.charges[0]?.id})`);
+
+  await db.execAsync("ALTER TABLE broken RENAME TO audit_events");
+  await applyOrderDiscount(db, { orderId, amount: 500, reason: "Espera", authorizedByUserId: CASHIER });
+  const inCash = { ...payment, method: "cash" } as const;
+  await revalidatePayment(db, inCash);
+
+  expect(await takePayment(db, inCash, CASHIER)).toMatchObject({
+    status: "paid",
+    method: "integrated_card",
+    amount: 9350,
+  });
+  expect(terminals.charges).toHaveLength(1);
+  expect((await orderDetails(db, orderId)).payments).toMatchObject([{ amount: 9350, status: "approved" }]);
+});
+
+test("a terminal that refuses, or no server session, stores nothing and is not tried again", async () => {
+  const { server, db, terminals, sell } = await startTill();
+  const payment = await prepare(db, await sell(), CLIP);
+  const confirm = () => takePayment(db, payment, CASHIER);
+
+  server.faults.fail("POST /v1/clip/pinpad/orders", { status: 409, message: "La terminal está ocupada." });
+  await expectRefusal(db, confirm, "La terminal está ocupada.");
+  clearCurrentBackendSession();
+  await expectRefusal(db, confirm, "Vuelve a iniciar con PIN para cobrar con terminal integrada.");
+  expect(terminals.charges).toEqual([]);
+});

@@ -1,0 +1,204 @@
+import * as fc from "fast-check";
+import { expect, test } from "vitest";
+import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
+import {
+  auditTrail,
+  expectRefusal,
+  orderDetails,
+  rowsOf,
+  tableStatus,
+  takeOrder,
+} from "#dev/testing/testOrders.ts";
+import {
+  assignCustomer,
+  createChargingRestaurant,
+  pay,
+  seedGiftCard,
+  serveTable,
+} from "#dev/testing/testPayments.ts";
+import { sumBy } from "#src/lib/numbers.ts";
+import { applyOrderDiscount } from "#src/orders/data/discounts.ts";
+import { isCountedPayment } from "#src/orders/rules/orderVocabulary.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { selectValue, updateById } from "#src/store/database/sql.ts";
+import { cancelOrderPayment } from "./cancelPayment.ts";
+import { closeCoveredOrder } from "./closeCoveredOrder.ts";
+import { approvePendingIntegratedPayment } from "./registerPayment.ts";
+import { reopenPaidOrder } from "./reopenOrder.ts";
+
+const BY_MANAGER = { reason: " Pago duplicado ", authorizedByUserId: "user_manager" };
+const MANAGERS_ONLY = "Esta acción requiere autorización de Propietario, Administrador o Gerente.";
+const WITH_GIFT_CARD = { method: "gift_card", giftCardId: "gift_1" } as const;
+
+const annul = (db: LocalDatabase, paymentId: string, changes = {}) =>
+  cancelOrderPayment(db, { paymentId, ...BY_MANAGER, ...changes });
+
+test("annulling returns the money, the tip, the card's balance and the points, and paying again earns once", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  await assignCustomer(db, orderId);
+  await seedGiftCard(db, 16500);
+  const { paymentId } = await pay(db, orderId, { ...WITH_GIFT_CARD, tipAmount: 1500 });
+  await db.runAsync("UPDATE loyalty_ledger SET sync_status = 'synced'");
+
+  const result = await expectAllOrNothing(db, () => annul(db, paymentId));
+
+  expect(result).toEqual({ orderId, orderStatus: "ready_for_payment", balanceDue: 15000 });
+  expect(await rowsOf(db, "orders")).toMatchObject([{ tip: 0, total: 15000, closed_at: null }]);
+  expect(await tableStatus(db, "table_1")).toBe("bill");
+  expect((await rowsOf(db, "cash_movements"))[1]).toMatchObject({
+    type: "refund",
+    method: "gift_card",
+    amount: 16500,
+  });
+  expect(await rowsOf(db, "gift_cards")).toMatchObject([{ current_balance: 16500, status: "active" }]);
+  expect((await rowsOf(db, "gift_card_movements"))[1]).toMatchObject({
+    type: "adjust",
+    amount: 16500,
+    reason: "Pago duplicado",
+  });
+  expect(await rowsOf(db, "loyalty_ledger")).toMatchObject([{ points_delta: 0, sync_status: "pending" }]);
+  expect(await rowsOf(db, "customer_loyalty_accounts")).toMatchObject([
+    { points_balance: 0, lifetime_points: 1500 },
+  ]);
+  expect((await auditTrail(db)).at(-1)).toMatchObject({
+    action: "order.payment.cancelled",
+    metadata: { previousStatus: "approved", orderStatus: "ready_for_payment" },
+  });
+
+  await pay(db, orderId);
+  await reopenPaidOrder(db, { orderId, ...BY_MANAGER });
+  await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
+  expect(await rowsOf(db, "loyalty_ledger")).toMatchObject([{ points_delta: 1500 }]);
+  expect(await rowsOf(db, "customer_loyalty_accounts")).toMatchObject([{ points_balance: 1500 }]);
+});
+
+test("a card that was voided gets its balance back but is not revived", async () => {
+  const db = await createChargingRestaurant();
+  await seedGiftCard(db, 20000);
+  const { paymentId } = await pay(db, (await serveTable(db)).orderId, WITH_GIFT_CARD);
+  await updateById(db, "gift_cards", "gift_1", { status: "void" });
+
+  await annul(db, paymentId);
+
+  expect(await rowsOf(db, "gift_cards")).toMatchObject([{ current_balance: 20000, status: "void" }]);
+});
+
+test("an open bill that the other payments cover is closed with its date and points", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  await assignCustomer(db, orderId);
+  const { paymentId } = await pay(db, orderId, { method: "integrated_card", tipAmount: 1000 });
+  await pay(db, orderId, { amount: 15000 });
+
+  expect(await annul(db, paymentId)).toMatchObject({ orderStatus: "paid" });
+  expect(await rowsOf(db, "orders")).toMatchObject([{ closed_at: expect.any(String) }]);
+  expect(await rowsOf(db, "loyalty_ledger")).toMatchObject([{ points_delta: 1500 }]);
+});
+
+test("correcting an old bill leaves the table to the party that sits there now", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  const { paymentId } = await pay(db, orderId);
+  await takeOrder(db, { tableId: "table_1" }, "item_beer");
+
+  const corrections = [
+    () => reopenPaidOrder(db, { orderId, ...BY_MANAGER }),
+    () => annul(db, paymentId),
+    () => pay(db, orderId),
+  ];
+  for (const correct of corrections) {
+    await correct();
+    expect(await tableStatus(db, "table_1")).toBe("occupied");
+  }
+});
+
+test("annulling and reopening need a reason, a manager and something to undo", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  const first = await pay(db, orderId, { amount: 100 });
+  await annul(db, first.paymentId);
+  const reopen = (changes = {}) => reopenPaidOrder(db, { orderId, ...BY_MANAGER, ...changes });
+  await expectRefusal(db, reopen, "Solo se pueden reabrir cuentas liquidadas.");
+  const { paymentId } = await pay(db, orderId);
+  await db.runAsync("UPDATE cash_shifts SET status = 'closed'");
+
+  const refusals: [() => Promise<unknown>, string][] = [
+    [() => annul(db, "gone", { reason: " " }), "Captura el motivo para anular el pago."],
+    [() => annul(db, "gone"), "El pago no existe."],
+    [() => annul(db, paymentId, { authorizedByUserId: "user_cashier" }), MANAGERS_ONLY],
+    [() => annul(db, first.paymentId), "El pago ya esta cancelado."],
+    [() => annul(db, paymentId), "Abre caja antes de registrar cobros."],
+    [() => reopen({ reason: "" }), "Captura el motivo para reabrir la cuenta."],
+    [() => reopen({ authorizedByUserId: "user_cashier" }), MANAGERS_ONLY],
+  ];
+  for (const [action, message] of refusals) await expectRefusal(db, action, message);
+
+  await reopen();
+  expect(await rowsOf(db, "orders")).toMatchObject([{ status: "ready_for_payment", closed_at: null }]);
+  expect(await tableStatus(db, "table_1")).toBe("bill");
+});
+
+const CARD_BALANCE = 9000;
+
+const tillStep = fc.record({
+  kind: fc.constantFrom("pay", "pay", "pay", "approve", "annul", "discount", "reopen"),
+  method: fc.constantFrom("cash", "transfer", "gift_card", "integrated_card"),
+  amount: fc.integer({ min: 1, max: 12_000 }),
+  tipPercent: fc.constantFrom(0, 10, 15),
+  pick: fc.nat(20),
+});
+
+type TillStep = typeof tillStep extends fc.Arbitrary<infer Step> ? Step : never;
+
+async function work(
+  db: LocalDatabase,
+  orderId: string,
+  { kind, method, amount, tipPercent, pick }: TillStep,
+) {
+  const { lines, payments } = await orderDetails(db, orderId);
+  const earlier = payments[pick % payments.length];
+  const externalReference = earlier?.externalReference ?? "";
+  if (kind === "approve")
+    return approvePendingIntegratedPayment(db, { orderId, externalReference, ...BY_MANAGER });
+  if (kind === "annul") return annul(db, earlier?.id ?? "");
+  if (kind === "discount") return applyOrderDiscount(db, { orderId, amount, ...BY_MANAGER });
+  if (kind === "reopen") return reopenPaidOrder(db, { orderId, ...BY_MANAGER });
+  return pay(db, orderId, {
+    ...WITH_GIFT_CARD,
+    method,
+    amount,
+    tipAmount: Math.round((amount * tipPercent) / 100),
+    externalReference: `ref_${payments.length}`,
+    lineIds: [lines[pick % 4]?.id ?? ""],
+  });
+}
+
+test("after any splits, discounts, tips and annulments the books agree", async () => {
+  const booksAgree = fc.asyncProperty(fc.array(tillStep, { minLength: 8, maxLength: 25 }), async (steps) => {
+    const db = await createChargingRestaurant();
+    const { orderId } = await serveTable(db);
+    await seedGiftCard(db, CARD_BALANCE);
+    for (const step of steps) {
+      // The staff is told no in a sentence; anything else is a fault.
+      await work(db, orderId, step).catch((error: Error) => expect(error.message).toMatch(/^[A-Z].+\.$/));
+    }
+
+    const { order, payments, totals } = await orderDetails(db, orderId);
+    const counted = payments.filter(isCountedPayment);
+    const onCard = counted.filter((payment) => payment.method === "gift_card");
+    const standing = payments.filter((payment) => payment.status !== "cancelled");
+    const booked = "SELECT TOTAL(CASE type WHEN 'sale' THEN amount ELSE -amount END) FROM cash_movements";
+    expect(await selectValue(db, booked)).toBe(sumBy(counted, (payment) => payment.amount));
+    expect(await selectValue(db, "SELECT current_balance FROM gift_cards")).toBe(
+      CARD_BALANCE - sumBy(onCard, (payment) => payment.amount),
+    );
+    expect(order).toMatchObject({
+      total: totals.total,
+      tip: sumBy(standing, (payment) => payment.tipAmount),
+    });
+    expect(await tableStatus(db, "table_1")).toMatch(order.status === "paid" ? "free" : /bill|occupied/);
+    if (order.status === "paid") expect(totals.balanceDue).toBe(0);
+  });
+  await fc.assert(booksAgree, { numRuns: 40 });
+});

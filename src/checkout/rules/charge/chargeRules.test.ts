@@ -1,0 +1,57 @@
+import { expect, test } from "vitest";
+import { summarizePrintRun } from "#src/printing/rules/printJobs.ts";
+import { buildCashQuickAmounts } from "./cashQuickAmounts.ts";
+import { buildChargeTicketPrintNotice } from "./chargeNotices.ts";
+import { calculateExclusiveOrderDiscount, parseOrderDiscountInput } from "./orderDiscountMath.ts";
+
+test.for([
+  ["percent", "1a5", 3518],
+  ["percent", "010", 2346],
+  ["percent", "250", 23455],
+  ["amount", "$1,2", 1200],
+  ["amount", "300", 23455],
+  ["amount", "nada", 0],
+  ["amount", "9".repeat(400), 0],
+] as const)("a discount typed as %s (case %#)", ([mode, text, discount]) => {
+  const value = parseOrderDiscountInput(mode, text);
+  expect(calculateExclusiveOrderDiscount({ mode, value, baseAmount: 23455 })).toBe(discount);
+});
+
+test.for([
+  [12345, [12345, 15000, 20000, 25000]],
+  [20000, [20000, 30000, 40000, 50000]],
+  [99999, [99999, 100000, 110000, 120000]],
+  [100000, [100000, 150000, 200000, 250000]],
+  [500000, [500000, 600000, 700000, 800000]],
+  [0, []],
+] as const)("the cash offered for %i", ([amount, offers]) => {
+  expect(buildCashQuickAmounts(amount)).toEqual(offers);
+});
+
+const JAMMED = [{ jobId: "job", error: "Sin papel." }];
+const NO_SETUP = { status: "none" } as const;
+const SENT = "Ticket enviado a la impresora. Sin QR.";
+
+test.for([
+  [summarizePrintRun(1, []), NO_SETUP, "success", SENT],
+  [summarizePrintRun(1, JAMMED), NO_SETUP, "error", "No se pudo imprimir el ticket: Sin papel."],
+  [summarizePrintRun(0, []), NO_SETUP, "error", expect.stringContaining("quedó en cola")],
+  [summarizePrintRun(0, JAMMED), { status: "declined", message: "Pendiente." }, "error", "Pendiente."],
+  [
+    summarizePrintRun(0, JAMMED),
+    { status: "retried", message: "", retry: summarizePrintRun(1, []) },
+    "success",
+    SENT,
+  ],
+  [
+    summarizePrintRun(0, JAMMED),
+    { status: "retried", message: "Falló.", retry: summarizePrintRun(2, JAMMED) },
+    "error",
+    "Falló.",
+  ],
+] as const)("print notice %#", ([printing, setup, tone, text]) => {
+  expect(buildChargeTicketPrintNotice({ printing, setup, selfInvoiceWarning: "Sin QR." })).toEqual({
+    tone,
+    text,
+  });
+});

@@ -1,0 +1,193 @@
+import { expect, test } from "vitest";
+import { orderDetails, sendOrder } from "#dev/testing/testOrders.ts";
+import {
+  createChargingRestaurant,
+  pay,
+  seedGiftCard,
+  seedTerminals,
+  serveTable,
+} from "#dev/testing/testPayments.ts";
+import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/discounts.ts";
+import { markOrderLineServed } from "#src/orders/data/serving.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { loadChargeBill } from "../../data/charge/loadChargeBill.ts";
+import { takePayment } from "../../data/charge/takePayment.ts";
+import { getOutdatedActionReason } from "./chargeActions.ts";
+import {
+  controlledEditor,
+  lineCancelEditor,
+  lineDiscountEditor,
+  orderDiscountEditor,
+  submitEditor,
+  withDiscountText,
+} from "./chargeEditors.ts";
+import { describeSelection } from "./chargeSelection.ts";
+import {
+  billLoaded,
+  type ChargeTransition,
+  formChanged,
+  INITIAL_CHARGE_STATE,
+  lineToggled,
+  paymentStarted,
+  paymentTaken,
+} from "./chargeState.ts";
+import { type PaymentForm, typedTip } from "./paymentForm.ts";
+import { primaryStep } from "./primaryStep.ts";
+
+const BY_MANAGER = { reason: "Ajuste", authorizedByUserId: "user_manager" };
+
+/** The screen's model over a real bill, without the screen. */
+async function openCharge(db: LocalDatabase, orderId: string) {
+  let state = INITIAL_CHARGE_STATE;
+  const apply = (...transitions: ChargeTransition[]) => {
+    for (const transition of transitions) state = transition(state);
+  };
+  const reload = async () => apply(billLoaded(await loadChargeBill(db, orderId)));
+
+  function button() {
+    const { bill } = state.load.status === "ready" ? state.load : expect.unreachable();
+    return primaryStep(state, bill, describeSelection(bill.order, state.chosenLineIds));
+  }
+
+  async function confirm(form: Partial<PaymentForm>) {
+    apply(paymentStarted, formChanged(form));
+    const { action } = button();
+    const payment = action?.kind === "payment" ? action : expect.unreachable();
+    const taken = await takePayment(db, payment, "user_cashier");
+    await reload();
+    apply(paymentTaken(payment, taken, ""));
+  }
+
+  await reload();
+  return { apply, reload, button, confirm, state: () => state };
+}
+
+test.for<[string, Partial<PaymentForm>, object]>([
+  ["a tip", { tipPercent: 15 }, { amount: 17250, enabled: true, action: { tipAmount: 2250 } }],
+  ["a typed tip above 100 %", typedTip("250"), { amount: 30000 }],
+  ["more than is due", { amountText: "500" }, { amount: 15000, action: { isPartial: false } }],
+  ["less than the tip", { tipPercent: 20, amountText: "10" }, { action: { amount: 1000, tipAmount: 1000 } }],
+  ["nothing", { amountText: "0" }, { enabled: false }],
+  ["change", { cashReceivedText: "200" }, { enabled: true, action: { change: 5000 } }],
+  ["too little cash", { cashReceivedText: "100" }, { enabled: false }],
+  ["a transfer without reference", { method: "transfer", referenceText: " " }, { enabled: false }],
+  [
+    "a transfer, after cash was typed",
+    { method: "transfer", referenceText: " SPEI 1 ", cashReceivedText: "1" },
+    { enabled: true, action: { externalReference: "SPEI 1", change: 0 } },
+  ],
+  [
+    "a small gift card, after a voucher was typed",
+    { method: "gift_card", giftCardId: "gift_1", referenceText: "voucher" },
+    { amount: 3000, enabled: true, action: { externalReference: "" } },
+  ],
+  [
+    "the first terminal",
+    { method: "integrated_card" },
+    { action: { integratedTerminal: { provider: "clip" } } },
+  ],
+  ["no terminal", { method: "integrated_card", integratedTerminalId: null }, { enabled: false }],
+])("confirming with %s", async ([, form, button]) => {
+  const db = await createChargingRestaurant();
+  await seedGiftCard(db, 3000);
+  await seedTerminals(db);
+  const charge = await openCharge(db, (await serveTable(db)).orderId);
+  charge.apply(paymentStarted, formChanged(form));
+  expect(charge.button()).toMatchObject(button);
+});
+
+test("the remainder of a part payment is not tipped again, but the next guest's lines are", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, beer } = await serveTable(db);
+  const charge = await openCharge(db, orderId);
+
+  charge.apply(lineToggled(beer));
+  await charge.confirm({ tipPercent: 10 });
+  expect(charge.state()).toMatchObject({
+    step: { name: "review" },
+    chosenLineIds: [],
+    form: { tipPercent: 10 },
+  });
+  await charge.confirm({ amountText: "50" });
+  await charge.confirm({ cashReceivedText: "100" });
+
+  expect(charge.state().step).toEqual({
+    name: "done",
+    receipt: { amount: 6000, method: "cash", change: 4000 },
+  });
+  expect((await orderDetails(db, orderId)).order).toMatchObject({ tip: 1500, total: 16500 });
+});
+
+test("a gift card that runs out is not replaced by somebody else's", async () => {
+  const db = await createChargingRestaurant();
+  await seedGiftCard(db, 3000);
+  await seedGiftCard(db, 50000, { id: "gift_2", code: "AJENA" });
+  const charge = await openCharge(db, (await serveTable(db)).orderId);
+
+  await charge.confirm({ method: "gift_card", giftCardId: "gift_1" });
+  await charge.reload();
+  charge.apply(paymentStarted);
+
+  expect(charge.button()).toMatchObject({ enabled: false, action: { giftCard: null } });
+});
+
+test("the review's button follows what is served, chosen and owed", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, lineIds } = await sendOrder(db, { tableId: "table_1" }, "item_tacos", "item_beer");
+  const [tacos = "", beer = ""] = lineIds;
+  await markOrderLineServed(db, beer);
+  const charge = await openCharge(db, orderId);
+  expect(charge.button()).toMatchObject({ label: "Cobrar saldo", amount: 15000, enabled: false });
+  charge.apply(lineToggled(beer));
+  expect(charge.button()).toMatchObject({ label: "Cobrar selección", amount: 5000, enabled: true });
+
+  await applyOrderDiscount(db, { orderId, amount: 15000, ...BY_MANAGER });
+  await charge.reload();
+  expect(charge.button()).toMatchObject({ label: "Cerrar cuenta", enabled: false });
+  await markOrderLineServed(db, tacos);
+  await charge.reload();
+  expect(charge.button()).toMatchObject({ enabled: true, action: { kind: "orderClose" } });
+});
+
+test("editors keep an untouched discount to the cent and say what is missing", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, tacos } = await serveTable(db);
+  await applyOrderDiscount(db, { orderId, amount: 1235, ...BY_MANAGER });
+  await applyOrderLineDiscount(db, { lineId: tacos, amount: 2050, ...BY_MANAGER });
+  const bill = await orderDetails(db, orderId);
+  const line = bill.lines[0] ?? expect.unreachable();
+  const onOrder = orderDiscountEditor(bill);
+  const cancellation = { ...lineCancelEditor(line), reason: "Frío" };
+
+  const submissions: [Parameters<typeof submitEditor>[0], object][] = [
+    [onOrder, { action: { amount: 1235 } }],
+    [withDiscountText(onOrder, onOrder.text), { action: { amount: 1300 } }],
+    [withDiscountText({ ...onOrder, mode: "percent" }, "10"), { action: { amount: 1295 } }],
+    [{ ...onOrder, reason: " " }, { error: "Captura el motivo del descuento." }],
+    [withDiscountText({ ...onOrder, reason: "" }, ""), { action: { amount: 0 } }],
+    [lineDiscountEditor(line), { action: { amount: 2050, reason: "Ajuste" } }],
+    [lineCancelEditor(line), { error: "Captura el motivo de la cancelacion." }],
+    [cancellation, { error: "Indica si el producto ya se había preparado." }],
+    [{ ...cancellation, wasPrepared: false }, { action: { amount: 10000, wasPrepared: false } }],
+    [controlledEditor("reprintTicket"), { error: "Captura el motivo para reimprimir." }],
+  ];
+  for (const [editor, submission] of submissions)
+    expect(submitEditor(editor, bill)).toMatchObject(submission);
+});
+
+test("an action that the reloaded bill no longer offers is refused", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  const { paymentId } = await pay(db, orderId, { amount: 100 });
+  await db.runAsync("UPDATE payments SET status = 'cancelled'");
+  const bill = await orderDetails(db, orderId);
+  const fields = { orderId, paymentId, lineId: "gone", amount: 1, reason: "" };
+
+  const kinds = ["lineDiscount", "paymentCancel", "orderReopen", "ticketReprint"] as const;
+  expect(kinds.map((kind) => getOutdatedActionReason({ kind, ...fields }, bill))).toEqual([
+    "La línea seleccionada ya no esta disponible.",
+    "El pago seleccionado ya no se puede anular.",
+    "Esta cuenta ya no se puede reabrir.",
+    null,
+  ]);
+});
