@@ -46,16 +46,6 @@ export function FormSheet(props: FormSheetProps) {
     );
   }
 
-  const fields = useRef<HTMLFieldSetElement>(null);
-
-  /** The field that kept a long form from saving may be out of view. */
-  function submit(): void {
-    sheet.onSubmit();
-    requestAnimationFrame(() => {
-      fields.current?.querySelector('[aria-invalid="true"]')?.scrollIntoView({ block: "center" });
-    });
-  }
-
   const footer = (
     <>
       {sheet.footer}
