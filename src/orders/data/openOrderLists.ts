@@ -64,7 +64,10 @@ export async function loadOpenDeliveryOrderSummaries(
   return rows.map(({ notes, ...order }) => ({ ...order, publicOrderId: readPublicOrderIdFromNote(notes) }));
 }
 
-/** A platform's order is never charged here, so it is listed only while the kitchen still has it. */
+/**
+ * A platform's order is never charged here and may stay open for ever, so it is listed only while the
+ * kitchen still has it. Each "+" makes SQLite start from the tickets and not from the open orders.
+ */
 export function loadOpenPlatformOrderSummaries(
   db: SqlHandle,
   branchId: string,
@@ -72,9 +75,9 @@ export function loadOpenPlatformOrderSummaries(
   return db.getAllAsync<PlatformOrderSummary>(
     `SELECT ${SUMMARY_COLUMNS}, o.source, COALESCE(o.note, '') AS customerName
      FROM orders o
-     WHERE ${OPEN_IN_BRANCH} AND o.source IN ('uber', 'rappi') AND EXISTS (
-       SELECT 1 FROM kitchen_tickets WHERE order_id = o.id AND status NOT IN ('served', 'cancelled')
-     ) ${NEWEST_FIRST}`,
+     WHERE o.id IN (SELECT order_id FROM kitchen_tickets WHERE status NOT IN ('served', 'cancelled'))
+       AND +o.branch_id = ? AND +o.status ${IS_OPEN_ORDER} AND o.source IN ('uber', 'rappi')
+     ${NEWEST_FIRST}`,
     branchId,
   );
 }

@@ -65,6 +65,14 @@ CREATE INDEX IF NOT EXISTS idx_orders_folio ON orders (branch_id, folio_date, fo
 -- An order's tickets, when it is served, corrected, merged or paid.
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_order ON kitchen_tickets (order_id);
 
+-- The floor, past the delivery platforms' orders: these are prepaid, so they may stay open for ever.
+CREATE INDEX IF NOT EXISTS idx_orders_open_takeout ON orders (branch_id, status, service_type)
+  WHERE service_type = 'takeout' AND status IN ('open', 'sent', 'ready_for_payment');
+CREATE INDEX IF NOT EXISTS idx_orders_open_at_table ON orders (branch_id, status, table_id)
+  WHERE table_id IS NOT NULL AND status IN ('open', 'sent', 'ready_for_payment');
+CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_unserved ON kitchen_tickets (order_id)
+  WHERE status NOT IN ('served', 'cancelled');
+
 -- The kitchen display: what is being cooked, and the last served tickets of a branch or of some areas.
 CREATE INDEX IF NOT EXISTS idx_order_lines_in_kitchen ON order_lines (order_id)
   WHERE status IN ('sent', 'in_preparation', 'ready');
