@@ -53,7 +53,7 @@ export function KdsTicketCard({
           <Display as="h2" size={sizes.title}>
             {title}
           </Display>
-          <Mono size={sizes.number} color="ink3">
+          <Mono size={sizes.number} color="ink3" style={{ flex: "none" }}>
             {number}
           </Mono>
           <Spacer />

@@ -26,10 +26,10 @@ export function CancelLinePanel({
   const { reason, wasPrepared } = cancellation;
   const title = `Cancelar ${productName}`;
 
-  // It opens below the last line, and grows with its warning.
+  // It opens below the last line, and grows with its warning. Its buttons must stay in sight.
   const panel = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    panel.current?.scrollIntoView({ block: "nearest" });
+    panel.current?.scrollIntoView({ block: "end" });
   }, [wasPrepared]);
 
   return (

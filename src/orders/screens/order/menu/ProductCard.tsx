@@ -16,6 +16,10 @@ interface ProductCardProps {
   onAdd(item: WorkspaceMenuItem): unknown;
 }
 
+// A long area name gives way to the plus mark.
+const SHRINKING = { flexShrink: 1, minWidth: 0 };
+const ONE_LINE = { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" };
+
 export const ProductCard = memo(function ProductCard({ item, busy, disabled, onAdd }: ProductCardProps) {
   return (
     <Pressable
@@ -26,7 +30,9 @@ export const ProductCard = memo(function ProductCard({ item, busy, disabled, onA
       onPress={() => onAdd(item)}
     >
       <span className={styles.band}>
-        <Pill tone={item.station === "bar" ? "accent" : "warning"}>{preparationPlaceOf(item)}</Pill>
+        <Pill tone={item.station === "bar" ? "accent" : "warning"} style={SHRINKING} textStyle={ONE_LINE}>
+          {preparationPlaceOf(item)}
+        </Pill>
         <span className={styles.plus}>
           {busy ? <Spinner size={16} /> : <Icon name="plus" size={17} stroke={2.6} />}
         </span>
