@@ -7,6 +7,7 @@ import {
   resolveComboSelections,
 } from "../rules/comboRules.ts";
 import {
+  assertValidSelection,
   type ModifierSelection,
   type SelectionGroupRule,
   validateModifierSelection,
@@ -88,7 +89,7 @@ export async function requireValidModifiers(
 ): Promise<MenuModifier[]> {
   const selections = await resolveSelectedModifiers(db, product, modifierIds);
   const groups = await loadModifierGroups(db, product);
-  assertValid(validateModifierSelection({ groups, selections }));
+  assertValidSelection(validateModifierSelection({ groups, selections }));
   return selections;
 }
 
@@ -119,7 +120,7 @@ export async function requireValidComboComponents(
   );
   const options = await loadComboOptions(db, groups);
   const choice = resolveComboSelections({ groups: groups.map(asActive), options, selections });
-  assertValid(choice);
+  assertValidSelection(choice);
   return choice.components;
 }
 
@@ -144,8 +145,4 @@ async function loadComboOptions(
 
 function asActive<Row>(row: Row): Row & { active: true } {
   return { ...row, active: true };
-}
-
-function assertValid({ valid, errors }: { valid: boolean; errors: string[] }): void {
-  if (!valid) throw new Error(errors.join("\n"));
 }

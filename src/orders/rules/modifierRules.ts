@@ -22,6 +22,11 @@ export function validateModifierSelection(input: {
   return { valid: errors.length === 0, errors };
 }
 
+/** Fails with the messages of a modifier or combo selection, one to a line. */
+export function assertValidSelection({ valid, errors }: { valid: boolean; errors: string[] }): void {
+  if (!valid) throw new Error(errors.join("\n"));
+}
+
 /** One message for each limit of an active group that its count breaks, in group order. */
 export function selectionLimitErrors(
   groups: readonly SelectionGroupRule[],

@@ -32,17 +32,10 @@ export type TableActionOptions = {
   occupiedTables: TableActionOccupiedTable[];
 };
 
-/** The action may be repeated with a manager as the acting user. */
-export class TableActionPinRequiredError extends Error {
-  override name = "TableActionPinRequiredError";
-
-  constructor(action: TableAction) {
-    super(
-      action === "order.waiter.transfer"
-        ? "Transferir una cuenta requiere el PIN de un gerente."
-        : "Esta cuenta es de otro mesero. Pide el PIN de un gerente.",
-    );
-  }
+function pinRequiredMessage(action: TableAction): string {
+  return action === "order.waiter.transfer"
+    ? "Transferir una cuenta requiere el PIN de un gerente."
+    : "Esta cuenta es de otro mesero. Pide el PIN de un gerente.";
 }
 
 export function assertTableActionAllowed(
@@ -52,6 +45,6 @@ export function assertTableActionAllowed(
 ): void {
   const openers = orders.map((order) => ({ openedByUserId: order.opened_by_user_id }));
   const authorization = getTableActionAuthorization(action, actor.role, actor.userId, openers);
-  if (authorization === "requires_manager_pin") throw new TableActionPinRequiredError(action);
+  if (authorization === "requires_manager_pin") throw new Error(pinRequiredMessage(action));
   if (authorization === "forbidden") assertSensitiveActionAuthorized(actor.role, { action });
 }

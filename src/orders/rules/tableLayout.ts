@@ -30,7 +30,7 @@ export type TableLayoutTable = WorkspaceTable & {
   occupiedSinceIso: string | null;
 };
 
-export type TableLayoutRoom = WorkspaceRoom & { count: number };
+type TableLayoutRoom = WorkspaceRoom & { count: number };
 
 export type TableLayout = { rooms: TableLayoutRoom[]; tables: TableLayoutTable[] };
 

@@ -1,6 +1,10 @@
 import { offeredGroups, type ProductProfile } from "#src/catalog/rules/productProfile.ts";
 import { type ComboSelection, calculateComboUnitPrice, resolveComboSelections } from "../comboRules.ts";
-import { calculateConfiguredUnitPrice, validateModifierSelection } from "../modifierRules.ts";
+import {
+  assertValidSelection,
+  calculateConfiguredUnitPrice,
+  validateModifierSelection,
+} from "../modifierRules.ts";
 
 /** The picked option ids of each group, by group id, in the order of picking. */
 export type Picks = Readonly<Record<string, readonly string[]>>;
@@ -44,7 +48,7 @@ export function priceOfPicks(profile: ProductProfile, picks: ItemPicks): number 
 /** Fails with the limits that the picks break, one to a line: those of the modifiers first. */
 export function requireItemChoices(profile: ProductProfile, picks: ItemPicks): ItemChoices {
   const selections = pickedModifiers(profile, picks);
-  assertValid(validateModifierSelection({ groups: activeModifierGroups(profile), selections }));
+  assertValidSelection(validateModifierSelection({ groups: activeModifierGroups(profile), selections }));
 
   const groups = activeComboGroups(profile);
   const options = groups.flatMap((group) =>
@@ -54,13 +58,9 @@ export function requireItemChoices(profile: ProductProfile, picks: ItemPicks): I
     groupId,
     optionId: id,
   }));
-  assertValid(resolveComboSelections({ groups, options, selections: comboSelections }));
+  assertValidSelection(resolveComboSelections({ groups, options, selections: comboSelections }));
 
   return { modifierIds: selections.map(({ modifierId }) => modifierId), comboSelections };
-}
-
-function assertValid({ valid, errors }: { valid: boolean; errors: string[] }): void {
-  if (!valid) throw new Error(errors.join("\n"));
 }
 
 function pickedModifiers(profile: ProductProfile, picks: ItemPicks) {
