@@ -19,10 +19,12 @@ export function SoldItems({ items, positionText, countText }: SoldItemsProps) {
           <Mono size={13} weight={800} className={styles.position}>
             {positionText(index + 1)}
           </Mono>
-          <Text grow size={14} weight={600} lines={1}>
-            {item.name}
-          </Text>
-          <Muted className={styles.count}>{countText(item.count)}</Muted>
+          <span className={styles.texts}>
+            <Text size={14} weight={600} lines={1}>
+              {item.name}
+            </Text>
+            <Muted className={styles.count}>{countText(item.count)}</Muted>
+          </span>
           <Mono size={14} weight={700} align="right" className={styles.revenue}>
             {MXN(item.revenue)}
           </Mono>
