@@ -133,7 +133,7 @@ describe("a payment", () => {
       customer_id: "customer_1",
       delivery_status: "delivered",
     });
-    await seedRows(db, "loyalty_programs", { id: "program", active: 1, spend_amount_per_point: 3000 });
+    await db.runAsync("UPDATE loyalty_programs SET spend_amount_per_point = 3000");
     await expectRefusal(db, () => pay(db, orderId), "Marca la entrega como entregada antes de cobrar.");
 
     await updateById(db, "orders", orderId, { status: "ready_for_payment" });
