@@ -8,8 +8,8 @@ import { quarantineMessage, startupErrorMessage } from "../encryption/startupErr
 import { DesktopSecureStore } from "../secrets/secureStore.ts";
 import type { Host } from "./host.ts";
 
-const DB_FILE = "dazirero.db";
-const DB_KEY_FILE = "db-key.bin";
+export const DB_FILE = "dazirero.db";
+export const DB_KEY_FILE = "db-key.bin";
 const QUIT = 0;
 const CONTINUE = 1;
 
@@ -29,11 +29,15 @@ export function openDataFolder(host: Host): DesktopDatabase | null {
     console.log(`[tolmar] db: ${host.database.path} (cifrada: ${host.database.encrypted ? "si" : "NO"})`);
     return host.database;
   } catch (error) {
-    console.error("[tolmar] no se pudo abrir la base local:", error);
-    const text = startupErrorMessage(error);
-    if (text) shell.dialogs.showErrorBlocking(host.build.productName, text);
+    reportStartupFailure(host, error);
     return null;
   }
+}
+
+export function reportStartupFailure({ shell, build }: Host, error: unknown): void {
+  console.error("[tolmar] no se pudo abrir la base local:", error);
+  const text = startupErrorMessage(error);
+  if (text) shell.dialogs.showErrorBlocking(build.productName, text);
 }
 
 function logEnvironment({ shell, dataFolder }: Host): void {

@@ -49,6 +49,24 @@ describe("starting", () => {
       expect(step).not.toHaveBeenCalled();
   });
 
+  it.each([
+    ["at load", ({ dataFolder }: { dataFolder: string }) => mkdirSync(dataFolder, { recursive: true })],
+    ["once ready", () => {}],
+  ])("explains and quits when the data folder can't be created %s", (_when, identify) => {
+    const folder = temporaryFolder();
+    writeFileSync(join(folder, "appData"), "a file where the folder should be");
+    const { shell } = startTestHost({
+      folder,
+      prepare: (desktop) => desktop.shell.lifecycle.identify.mockImplementation(identify),
+    });
+    expect(shell.dialogs.showErrorBlocking).toHaveBeenCalledExactlyOnceWith(
+      "Tolmar",
+      expect.stringContaining("No se pudo abrir la base de datos local."),
+    );
+    expect(shell.lifecycle.quit).toHaveBeenCalled();
+    expect(shell.createWindow).not.toHaveBeenCalled();
+  });
+
   it("starts on a new database only on the second button of the warning", () => {
     const { shell } = startTestHost({
       folder: computerWith((path) => writeFileSync(path("dazirero.db"), "garbage")),

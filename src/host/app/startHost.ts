@@ -1,5 +1,6 @@
 import type { DesktopShell } from "../shell/desktopShell.ts";
 import { createHost, type Host, type HostSettings, liveWindow } from "./host.ts";
+import { reportStartupFailure } from "./openDataFolder.ts";
 import { runReadySequence } from "./readySequence.ts";
 
 /** What happens at load, before the shell is ready. */
@@ -7,9 +8,8 @@ export function startHost(shell: DesktopShell, settings: HostSettings): void {
   const { lifecycle, pages } = shell;
   pages.registerOrigin();
   const host = createHost(shell, settings);
-  lifecycle.identify({ ...host.build, dataFolder: host.dataFolder });
 
-  if (!lifecycle.requestInstanceLock()) {
+  if (!claimDataFolder(host)) {
     lifecycle.quit();
     return;
   }
@@ -20,6 +20,18 @@ export function startHost(shell: DesktopShell, settings: HostSettings): void {
     allWindowsClosed: () => lifecycle.quit(),
     beforeQuit: () => closeDatabase(host),
   });
+}
+
+/** False when another process runs on the folder or, after telling the person, when it can't be had. */
+function claimDataFolder(host: Host): boolean {
+  const { lifecycle } = host.shell;
+  try {
+    lifecycle.identify({ ...host.build, dataFolder: host.dataFolder });
+    return lifecycle.requestInstanceLock();
+  } catch (error) {
+    reportStartupFailure(host, error);
+    return false;
+  }
 }
 
 function bringToFront(host: Host): void {

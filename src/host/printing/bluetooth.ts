@@ -11,9 +11,11 @@ import type { TimeLimit } from "./runProgram.ts";
 import { withScratchFile } from "./scratchFiles.ts";
 import { BLUETOOTH_LIST_SCRIPT, SERIAL_PRINT_SCRIPT } from "./scripts.ts";
 
+const BT_LIST_TIMEOUT_MS = 15_000;
+const BT_PRINT_TIMEOUT_MS = 20_000;
 const BT_TIMEOUT_MESSAGE = "tiempo de espera agotado";
-const LIST_LIMIT: TimeLimit = { ms: 15_000, message: BT_TIMEOUT_MESSAGE };
-const PRINT_LIMIT: TimeLimit = { ms: 20_000, message: BT_TIMEOUT_MESSAGE };
+const LIST_LIMIT: TimeLimit = { ms: BT_LIST_TIMEOUT_MS, message: BT_TIMEOUT_MESSAGE };
+const PRINT_LIMIT: TimeLimit = { ms: BT_PRINT_TIMEOUT_MS, message: BT_TIMEOUT_MESSAGE };
 const MAX_DETAIL_LENGTH = 160;
 
 /** Keeps a printer's jobs in issue order, however long each one's listing takes. */

@@ -8,7 +8,9 @@ import type { TimeLimit } from "./runProgram.ts";
 import { withScratchFile } from "./scratchFiles.ts";
 import { RAW_PRINT_SCRIPT } from "./scripts.ts";
 
-const RAW_LIMIT: TimeLimit = { ms: 30_000, message: "Tiempo de espera agotado al imprimir." };
+const RAW_TIMEOUT_MS = 30_000;
+const RAW_TIMEOUT_MESSAGE = "Tiempo de espera agotado al imprimir.";
+const RAW_LIMIT: TimeLimit = { ms: RAW_TIMEOUT_MS, message: RAW_TIMEOUT_MESSAGE };
 
 export async function listPrinters(window: ShellWindow): Promise<InstalledPrinter[]> {
   const printers = await window.listPrinters();
@@ -23,13 +25,11 @@ export async function printRaw(programs: PrintPrograms, printerName: string, bas
     withHelperFallback(
       "impresion RAW",
       () => runHelper(programs.helper, ["raw", printerName, file], RAW_LIMIT),
-      () =>
-        runPowerShell(
-          programs.powerShell,
-          RAW_PRINT_SCRIPT,
-          ["-Printer", printerName, "-Path", file],
-          RAW_LIMIT,
-        ),
+      () => printRawPowerShell(programs, printerName, file),
     ),
   );
+}
+
+function printRawPowerShell({ powerShell }: PrintPrograms, printerName: string, file: string) {
+  return runPowerShell(powerShell, RAW_PRINT_SCRIPT, ["-Printer", printerName, "-Path", file], RAW_LIMIT);
 }

@@ -44,6 +44,7 @@ interface ShellFacts {
 }
 
 export interface ShellLifecycle {
+  /** Fails when the shell needs the data folder at once and can't create it. */
   identify(identity: { productName: string; appId: string; dataFolder: string }): void;
   /** False when another process already runs on the same data folder. */
   requestInstanceLock(): boolean;

@@ -23,6 +23,7 @@ export interface ShellDialogs {
   showMessage(parent: ShellWindow | null, box: MessageBox): Promise<number>;
   /** As `showMessage`, but the whole host waits. */
   showMessageBlocking(box: MessageBox): number;
+  /** The one box that can be shown before the shell is ready. */
   showErrorBlocking(title: string, text: string): void;
   /** Gives the chosen path, or null when the person cancelled. */
   chooseSavePath(parent: ShellWindow, dialog: SaveDialog): Promise<string | null>;

@@ -13,12 +13,7 @@ const LOCKED_DOWN: WebPreferences = {
 };
 
 export function createPdfRenderer(partition: string, isAllowed: (url: string) => boolean): PdfRenderer {
-  // A name without the prefix "persist:" keeps the partition in memory.
-  const pdfSession = session.fromPartition(partition);
-  pdfSession.webRequest.onBeforeRequest(({ url }, decide) => decide({ cancel: !isAllowed(url) }));
-  pdfSession.setPermissionRequestHandler((_contents, _permission, decide) => decide(false));
-  pdfSession.setPermissionCheckHandler(() => false);
-
+  blockPdfNetwork(partition, isAllowed);
   return {
     openWindow(size) {
       const window = new BrowserWindow({
@@ -43,4 +38,12 @@ export function createPdfRenderer(partition: string, isAllowed: (url: string) =>
       };
     },
   };
+}
+
+function blockPdfNetwork(partition: string, isAllowed: (url: string) => boolean): void {
+  // A name without the prefix "persist:" keeps the partition in memory.
+  const pdfSession = session.fromPartition(partition);
+  pdfSession.webRequest.onBeforeRequest(({ url }, decide) => decide({ cancel: !isAllowed(url) }));
+  pdfSession.setPermissionRequestHandler((_contents, _permission, decide) => decide(false));
+  pdfSession.setPermissionCheckHandler(() => false);
 }
