@@ -3,6 +3,7 @@ import { useConnectivityState } from "#src/frame/connectivity/ConnectivityProvid
 import { initAppVersionLabel } from "#src/frame/version/appVersionLabel.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
+import { subscribeToForeground } from "#src/ui/foreground.ts";
 import { runFullSync } from "../data/syncRun.ts";
 import { requestSync, resetSyncScheduler, setSyncRunner } from "../data/syncScheduler.ts";
 
@@ -25,16 +26,12 @@ function startSyncing(): () => void {
   setSyncRunner(async (options) => runFullSync(await getLocalDatabase(), options));
   requestSync("foreground");
   const interval = setInterval(() => requestSync("interval"), SYNC_INTERVAL_MS);
-  document.addEventListener("visibilitychange", syncWhenVisible);
+  const unsubscribe = subscribeToForeground(() => requestSync("foreground"));
   return () => {
     clearInterval(interval);
-    document.removeEventListener("visibilitychange", syncWhenVisible);
+    unsubscribe();
     resetSyncScheduler();
   };
-}
-
-function syncWhenVisible(): void {
-  if (document.visibilityState === "visible") requestSync("foreground");
 }
 
 /** The first probe after start-up is no reconnection: `online` goes from null to true there. */

@@ -1,5 +1,5 @@
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
-import { subscribeToForeground } from "#src/ui/hooks/useForeground.ts";
+import { subscribeToForeground } from "#src/ui/foreground.ts";
 import { AUTO_LOCK_IDLE_MS, isAutoLockedRole, shouldAutoLock } from "../../rules/autoLock.ts";
 import { lockToPinScreen } from "../pinScreenNavigation.ts";
 

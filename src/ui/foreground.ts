@@ -1,6 +1,3 @@
-import { useEffect } from "react";
-import { useStableCallback } from "./useStableCallback.ts";
-
 /** A restored window reports both visibility and focus; within this time they are one return. */
 const SAME_RETURN_MS = 250;
 
@@ -18,13 +15,4 @@ export function subscribeToForeground(listener: () => void): () => void {
     window.removeEventListener("focus", notify);
     document.removeEventListener("visibilitychange", notify);
   };
-}
-
-/**
- * Calls the latest `callback` each time the application comes back to the foreground.
- * @public
- */
-export function useForeground(callback: () => unknown): void {
-  const listener = useStableCallback(callback);
-  useEffect(() => subscribeToForeground(listener), [listener]);
 }
