@@ -1,3 +1,6 @@
+import { once } from "node:events";
+import { Server } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { build, createServer, type InlineConfig } from "vite";
 import { PRODUCTION_IDENTITY } from "#src/host/buildIdentity.ts";
@@ -22,7 +25,11 @@ export async function buildForBrowser(installPath: string, extra: InlineConfig =
 
 /** In place of a build: serves the pages from their sources, with hot reload, and gives the address. */
 export async function serveSources(installPath: string): Promise<string> {
-  const server = await createServer({ ...pageConfig(SETTINGS), server: { host: "127.0.0.1" } });
+  // The pages arrive through the shell, which accepts no socket but the bridge's.
+  const reloads = new Server();
+  await once(reloads.listen(0, "127.0.0.1"), "listening");
+  const ws = { server: reloads, clientPort: (reloads.address() as AddressInfo).port };
+  const server = await createServer({ ...pageConfig(SETTINGS), server: { host: "127.0.0.1", ws } });
   await server.listen();
   writeIdentityFile(installPath, SETTINGS);
   await buildBridgeScript(installPath);

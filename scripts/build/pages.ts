@@ -19,8 +19,6 @@ export function pageConfig(settings: BuildSettings): InlineConfig {
     VITE_FALLBACK_API_BASE_URL: "",
     VITE_APP_VARIANT: settings.variant,
     VITE_APP_VERSION: APP_VERSION,
-    VITE_APP_COMMIT: sourceRevision(),
-    VITE_MEDIA_ORIGIN: settings.policyOrigins.media,
     VITE_WEBSITE_URL: settings.websiteUrl,
     VITE_SELF_INVOICE_URL: selfInvoiceUrl(settings),
   };

@@ -48,7 +48,7 @@ export async function requestAdminApi(request: AdminApiRequest): Promise<unknown
   return reply;
 }
 
-export async function requireAdminApiSession({
+async function requireAdminApiSession({
   requestPinSession,
   forcePin = false,
 }: {

@@ -14,7 +14,7 @@ export const FIELD_NAMING_REPLY_MESSAGES: read.ReplyMessages = {
 };
 
 /** The paging block of a list reply. */
-export const adminPageMeta = read.record({
+const adminPageMeta = read.record({
   page: read.number,
   pageSize: read.number,
   total: read.number,
@@ -23,7 +23,7 @@ export const adminPageMeta = read.record({
   hasPreviousPage: read.boolean,
 });
 
-export type AdminPageMeta = read.Result<typeof adminPageMeta>;
+type AdminPageMeta = read.Result<typeof adminPageMeta>;
 
 /** One page of a list, or the pages loaded so far. Pages count from 1. */
 export interface AdminPage<Item> {
@@ -35,7 +35,6 @@ export function adminPage<Item>(item: read.Reader<Item>): read.Reader<AdminPage<
   return read.record({ items: read.list(item), meta: adminPageMeta });
 }
 
-/** @public */
 export function appendAdminPage<Item>(loaded: AdminPage<Item>, next: AdminPage<Item>): AdminPage<Item> {
   return { items: [...loaded.items, ...next.items], meta: next.meta };
 }

@@ -57,7 +57,7 @@ export function getDarvoApiBaseUrlFromEnv(settings: ApiBaseUrlSettings): string 
   return url;
 }
 
-export function isAcceptableDarvoApiBaseUrl(url: string, { allowPrivateHttp = true } = {}): boolean {
+function isAcceptableDarvoApiBaseUrl(url: string, { allowPrivateHttp = true } = {}): boolean {
   return url.startsWith("https://") || (allowPrivateHttp && PRIVATE_HTTP_URL.test(url));
 }
 

@@ -1,7 +1,7 @@
 import { getTolmarDesktop } from "../desktop/bridge.ts";
 
 /** A platform's own store for secrets, used where there is neither a host nor a page storage. */
-export interface Keychain {
+interface Keychain {
   getItem(key: string, options: typeof KEYCHAIN_ACCESS): Promise<string | null>;
   setItem(key: string, value: string, options: typeof KEYCHAIN_ACCESS): Promise<void>;
   deleteItem(key: string): Promise<void>;

@@ -3,7 +3,7 @@ import type { LocalDatabase } from "../database/localDatabase.ts";
 import { summarizeWorkspace, type Workspace, type WorkspaceSummary } from "../rules/workspace.ts";
 import type { StartupScreenPreference } from "./startupPreference.ts";
 
-export interface ReadyWorkspaceState {
+interface ReadyWorkspaceState {
   status: "ready";
   workspace: Workspace;
   summary: WorkspaceSummary;
@@ -26,7 +26,7 @@ export interface WorkspaceSources {
 
 const NO_WORKSPACE = { workspace: null, summary: null, error: null };
 
-export const INITIAL_LOCAL_WORKSPACE_STATE: LocalWorkspaceState = { status: "loading", ...NO_WORKSPACE };
+const INITIAL_LOCAL_WORKSPACE_STATE: LocalWorkspaceState = { status: "loading", ...NO_WORKSPACE };
 
 let lastReadyState: ReadyWorkspaceState | null = null;
 const invalidationListeners = new Set<() => void>();
@@ -68,7 +68,7 @@ export function invalidateLocalWorkspaceState(): void {
   for (const listener of [...invalidationListeners]) listener();
 }
 
-export function subscribeLocalWorkspaceInvalidation(listener: () => void): () => void {
+function subscribeLocalWorkspaceInvalidation(listener: () => void): () => void {
   invalidationListeners.add(listener);
   return () => void invalidationListeners.delete(listener);
 }
