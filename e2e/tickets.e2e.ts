@@ -19,6 +19,8 @@ test("a manager registers a 58 mm printer and tests it", async ({ device, server
 
   const form = sheet(page, "Nueva impresora");
   await form.getByLabel("Nombre", { exact: true }).fill("Terraza");
+  await press(form, "Guardar impresora");
+  await expect(form.getByText("Captura la direccion de la impresora.")).toBeInViewport();
   await press(form, "Roma");
   await press(page.getByRole("alertdialog"), "Cancelar");
   await press(form, "Barra", "58 mm", "Buscar impresoras en la red");
@@ -41,6 +43,10 @@ test("a manager registers a 58 mm printer and tests it", async ({ device, server
   await press(page, "Prueba");
   await expect(page.getByText("Prueba impresa.")).toBeVisible();
   expect(await printer.texts()).toEqual([expect.stringMatching(/^Terraza$.*^-{32}$/ms)]);
+
+  await device.sql("DELETE FROM printers WHERE name = 'Terraza' RETURNING id");
+  await press(page, "Prueba");
+  await expect(page.getByText("La impresora no existe.")).toBeVisible();
 });
 
 test("a ticket that failed is retried 40 minutes later and prints once", async ({
