@@ -58,7 +58,7 @@ function ArticleEntry({ item, inventory, open }: ArticleListProps & { item: Admi
       subtitle={`${branch} · ${unitWithCode(units, item.unit_code)}`}
       right={<StatusPill item={item} />}
     >
-      <Grid columns={4} gap={8}>
+      <Grid columns="repeat(auto-fit, minmax(130px, 1fr))" gap={8}>
         <MetricTile
           label="Stock"
           value={formatQuantity(item.stockQuantity)}
