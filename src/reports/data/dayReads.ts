@@ -50,10 +50,13 @@ export async function countOpenOrders(db: SqlHandle, branchId: string | null): P
   return count ?? 0;
 }
 
+/** The stored status alone would not do: each sign-in resets it, and a bill opened elsewhere never sets it. */
 export async function countOccupiedTables(db: SqlHandle, branchId: string | null): Promise<number> {
   const count = await selectValue<number>(
     db,
-    `SELECT COUNT(*) FROM dining_tables WHERE status IN ('occupied', 'bill') AND ${isOfBranch("dining_tables")}`,
+    `SELECT COUNT(*) FROM dining_tables t
+     WHERE ${isOfBranch("t")} AND (t.status IN ('occupied', 'bill')
+       OR EXISTS (SELECT 1 FROM orders WHERE table_id = t.id AND status ${IS_OPEN_ORDER}))`,
     [branchId],
   );
   return count ?? 0;

@@ -138,7 +138,12 @@ test("best sellers and choices come from the live lines of the day's paid bills"
 
 test("open activity and the day's shifts; a ticket that a pull rebuilt counts once", async () => {
   const db = await createTestRestaurant();
-  await seedRows(db, "orders", { id: "sent", status: "sent" }, { id: "drafts", status: "open" });
+  await seedRows(
+    db,
+    "orders",
+    { id: "sent", status: "sent", table_id: "table_2" },
+    { id: "drafts", status: "open" },
+  );
   await seedRows(
     db,
     "order_lines",
@@ -166,7 +171,7 @@ test("open activity and the day's shifts; a ticket that a pull rebuilt counts on
   const { operationalDaily, cashSummary } = await loadTodayReport(db, NOW);
   expect(operationalDaily).toMatchObject({
     openOrderCount: 1,
-    occupiedTableCount: 1,
+    occupiedTableCount: 2,
     kitchenTicketBreakdown: [{ status: "new", count: 1 }],
     pendingPrintJobCount: 1,
   });
@@ -257,7 +262,7 @@ test("no read walks a history: each starts from a time, from a parent row or fro
 
   const history = /^(SCAN|SEARCH) ([olsdc]|orders|order_\w+|payments|kitchen_tickets|print_jobs|expenses) /;
   const narrowed = /\(.*(_at>\?|\b(order_|order_line_)?id=\?)|idx_payments_unconfirmed/;
-  const openOrders = /\(branch_id=\? AND status=\?\)/;
+  const openOrders = /\((branch|table)_id=\? AND status=\?\)/;
   const walks: string[] = [];
   for (const sql of db.statements.splice(0)) {
     const unbound = [...sql.matchAll(/\?/g)].map(() => null);
