@@ -1,12 +1,12 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
 import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
 import {
   acceptOnlineOrder,
   rejectOnlineOrder,
 } from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
+import { errorMessage } from "#src/lib/errorMessage.ts";
 import { platformFetch } from "#src/store/api/http.ts";
-import { useAction } from "#src/ui/hooks/useAction.ts";
 import { type Load, useLoad } from "#src/ui/hooks/useLoad.ts";
 import { EMPTY_HOME, type HomeData, loadHomeData, pushAndLoadSyncStatus } from "./homeData.ts";
 
@@ -39,25 +39,33 @@ function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
     [data],
     { onFocus: false, fallbackError: "No se pudieron cargar pedidos externos." },
   );
-  const action = useAction();
-  const [outcome, setOutcome] = useState<string | null>(null);
+  const [notice, setNotice] = useState<string | null>(null);
+  const [busyOrderId, setBusyOrderId] = useState<string | null>(null);
+  const answering = useRef(new Set<string>());
 
-  function decide(orderId: string, send: () => Promise<unknown>, texts: typeof ACCEPTANCE) {
-    const sendAndReload = async () => {
-      setOutcome(null);
+  /** A second tap on the same order does nothing; another order can be answered meanwhile. */
+  async function decide(orderId: string, send: () => Promise<unknown>, texts: typeof ACCEPTANCE) {
+    if (answering.current.has(orderId)) return;
+    answering.current.add(orderId);
+    setBusyOrderId(orderId);
+    try {
       await send();
-      setOutcome(texts.done);
+      setNotice(texts.done);
       pending.update((orders) => orders.filter((order) => order.id !== orderId));
       await reload();
-    };
-    return action.run(sendAndReload, { key: orderId, fallbackError: texts.failed });
+    } catch (failure) {
+      setNotice(errorMessage(failure, texts.failed));
+    } finally {
+      answering.current.delete(orderId);
+      setBusyOrderId((busy) => (busy === orderId ? null : busy));
+    }
   }
 
   return {
-    notice: action.error ?? outcome,
+    notice,
     orders: pending.data ?? [],
     error: pending.state.status === "error" ? pending.state.error : null,
-    busyOrderId: action.busyKey,
+    busyOrderId,
     onAccept: (order: PublicCustomerOrder) => decide(order.id, () => acceptOnlineOrder(order), ACCEPTANCE),
     onReject: (orderId: string) => decide(orderId, () => rejectOnlineOrder(orderId), REJECTION),
   };
