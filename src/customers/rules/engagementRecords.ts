@@ -91,8 +91,10 @@ export interface EngagementState {
   assistantInsights: BusinessAssistantInsight[];
 }
 
+export type CustomerChoice = Pick<EngagementCustomer, "id" | "name" | "pointsBalance">;
+
 export interface ChargeEngagementOptions {
-  customers: EngagementCustomer[];
+  customers: CustomerChoice[];
   giftCards: EngagementGiftCard[];
   promotions: EngagementPromotion[];
   selectedCustomerId: string | null;

@@ -3,8 +3,35 @@ import type { LocalDatabase } from "./localDatabase.ts";
 
 const rawHandles = new WeakMap<LocalDatabase, LocalDatabase>();
 
+/** Background work that has given way goes on after this long, however busy the screens are. */
+const MAX_GIVE_WAY_MS = 250;
+
+const inTurn = createLock();
+let unsettledOperations = 0;
+
 /** Runs the operation once all earlier ones have settled. A failure reaches only its own caller. */
-export const runSerializedSqliteOperation = createLock();
+export function runSerializedSqliteOperation<Result>(operation: () => Promise<Result>): Promise<Result> {
+  unsettledOperations += 1;
+  return inTurn(operation).finally(() => {
+    unsettledOperations -= 1;
+  });
+}
+
+/** Tells the operation whose turn it is whether it is holding up another. */
+export function isAnotherOperationWaiting(): boolean {
+  return unsettledOperations > 1;
+}
+
+/**
+ * For long background work, between two of its turns. A tap is a chain of statements that each join the
+ * end of the queue, so work that queued up again at once would delay every one of them.
+ */
+export async function giveWayToOtherOperations(): Promise<void> {
+  const deadline = performance.now() + MAX_GIVE_WAY_MS;
+  while (unsettledOperations > 0 && performance.now() < deadline) {
+    await new Promise((wake) => setTimeout(wake));
+  }
+}
 
 /** Puts a handle's statements behind the page's queue. Its transaction operations stay its own. */
 export function createSerializedSqliteDatabase(raw: LocalDatabase): LocalDatabase {

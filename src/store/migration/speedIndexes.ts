@@ -106,7 +106,7 @@ CREATE INDEX IF NOT EXISTS idx_loyalty_ledger_created ON loyalty_ledger (created
 ${publicOrderIndex("orders", "note")}
 ${publicOrderIndex("order_delivery_details", "notes")}
 
--- The customers' visits and spending on the charge screen, read without touching an order's row.
+-- The customers' visits and spending, for their segments, read without touching an order's row.
 CREATE INDEX IF NOT EXISTS idx_orders_paid_by_customer ON orders (customer_id, total, closed_at)
   WHERE status = 'paid' AND customer_id IS NOT NULL;
 

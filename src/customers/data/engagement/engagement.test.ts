@@ -220,10 +220,11 @@ describe("at the charge screen", () => {
     await savePromotion(db, { ...PROMOTION, name: "Far", branchId: "branch_roma" });
     await savePromotion(db, { ...PROMOTION, name: "Off", active: false });
 
+    expect((await loadEngagementState(db))?.customers).toMatchObject([
+      { orderCount: 2, totalSpent: 10000, lastOrderAt: "2026-05", pointsBalance: 7, tags: ["b", "a"] },
+    ]);
     expect(await loadChargeEngagementOptions(db, "unpaid")).toMatchObject({
-      customers: [
-        { orderCount: 2, totalSpent: 10000, lastOrderAt: "2026-05", pointsBalance: 7, tags: ["b", "a"] },
-      ],
+      customers: [{ id: customerId, pointsBalance: 7 }],
       giftCards: [{ id: "old" }],
       promotions: [{ name: "Martes", active: true }],
       selectedCustomerId: customerId,

@@ -1,5 +1,7 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
 import type {
+  CustomerChoice,
   EngagementCustomer,
   EngagementGiftCard,
   EngagementPromotion,
@@ -37,6 +39,22 @@ export async function loadEngagementCustomers(
     organizationId,
   );
   return rows.map((row) => withActiveFlag(withMarketingProfile(row)));
+}
+
+/**
+ * The same customers with only what a cashier sees of them: their statistics would make each charge read
+ * the whole history. Thousands of rows cross the bridge several times faster as one text.
+ */
+export async function loadCustomerChoices(db: SqlHandle, organizationId: string): Promise<CustomerChoice[]> {
+  const json = await selectValue<string>(
+    db,
+    `SELECT json_group_array(json_array(c.id, c.name, COALESCE(account.points_balance, 0)) ORDER BY c.name)
+     FROM customers c LEFT JOIN customer_loyalty_accounts account ON account.customer_id = c.id
+     WHERE c.organization_id = ? AND c.active = 1`,
+    organizationId,
+  );
+  const rows: [id: string, name: string, pointsBalance: number][] = JSON.parse(json ?? "[]");
+  return rows.map(([id, name, pointsBalance]) => ({ id, name, pointsBalance }));
 }
 
 export function loadGiftCards(db: SqlHandle, scope: ListScope): Promise<EngagementGiftCard[]> {

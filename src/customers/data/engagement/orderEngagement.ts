@@ -11,7 +11,7 @@ import { upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { ChargeEngagementOptions } from "../../rules/engagementRecords.ts";
 import type { Authorized } from "./engagementAudit.ts";
-import { loadEngagementCustomers, loadGiftCards, loadPromotions } from "./engagementLists.ts";
+import { loadCustomerChoices, loadGiftCards, loadPromotions } from "./engagementLists.ts";
 import { requirePromotion } from "./promotions.ts";
 
 type Redemption = Authorized & { orderId: string; promotionId: string; discountAmount: number };
@@ -25,7 +25,7 @@ export async function loadChargeEngagementOptions(
   if (!order) return { customers: [], giftCards: [], promotions: [], selectedCustomerId: null };
   const scope = { organizationId: order.organization_id, usableAt: order.branch_id };
   return {
-    customers: await loadEngagementCustomers(db, scope.organizationId),
+    customers: await loadCustomerChoices(db, scope.organizationId),
     giftCards: await loadGiftCards(db, scope),
     promotions: await loadPromotions(db, scope),
     selectedCustomerId: order.customer_id,

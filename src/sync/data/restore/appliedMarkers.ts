@@ -1,6 +1,6 @@
 import { chunk } from "#src/lib/chunk.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
-import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { IN_LIST, insertRows, sqlList } from "#src/store/database/sql.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
 
 const APPLIED_MARKER_LOOKUP_SIZE = 500;
@@ -24,14 +24,16 @@ export async function dropAppliedRecords(
   return records.filter((record) => !isApplied(record));
 }
 
-export async function writeAppliedRecordMarker(
+export async function writeAppliedRecordMarkers(
   tx: LocalTransaction,
-  record: MaterializedRecord,
+  records: MaterializedRecord[],
 ): Promise<void> {
-  await tx.runAsync(
-    "INSERT OR REPLACE INTO sync_applied_records (aggregate_type, aggregate_id, last_sync_event_id) VALUES (?, ?, ?)",
-    [record.aggregateType, record.aggregateId, markerOf(record)],
-  );
+  const markers = records.map((record) => ({
+    aggregate_type: record.aggregateType,
+    aggregate_id: record.aggregateId,
+    last_sync_event_id: markerOf(record),
+  }));
+  await insertRows(tx, "sync_applied_records", markers, "replace");
 }
 
 async function loadAppliedRecordMarkers(

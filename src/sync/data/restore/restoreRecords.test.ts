@@ -36,6 +36,20 @@ test("a record is applied once per version, parents before children", async () =
   ]);
 });
 
+test("a screen's statements do not wait for a long restore, which still takes every record", async () => {
+  const db = await createTestRestaurant();
+  const records = Array.from({ length: 150 }, (_, index) => serverRecord("menu_item", `flan_${index}`, ITEM));
+  const restored = async () => (await rowsOf(db, "menu_items WHERE name = 'Flan'")).length;
+
+  const restoring = restore(db, ...records);
+  while (!db.statements.some((sql) => sql.startsWith("SAVEPOINT"))) await Promise.resolve();
+  const seenByOneTap = [await restored(), await restored(), await restored()];
+  await restoring;
+
+  expect(Math.max(...seenByOneTap)).toBeLessThan(5);
+  expect([await restored(), (await rowsOf(db, "sync_applied_records")).length]).toEqual([150, 150]);
+});
+
 test("malformed, unknown and foreign records write nothing", async () => {
   const db = await createTestRestaurant();
   const before = await dumpDatabase(db);

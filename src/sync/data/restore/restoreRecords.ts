@@ -1,14 +1,16 @@
-import { chunk } from "#src/lib/chunk.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { giveWayToOtherOperations, isAnotherOperationWaiting } from "#src/store/database/queue.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { earliestInstant } from "../../rules/pullCursor.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
-import { dropAppliedRecords, isMarkableRecord, writeAppliedRecordMarker } from "./appliedMarkers.ts";
+import { dropAppliedRecords, isMarkableRecord, writeAppliedRecordMarkers } from "./appliedMarkers.ts";
 import { applyMaterializedRecord, restoreTypePriority } from "./recordAppliers.ts";
 import type { RestoreOutcome } from "./restoreRow.ts";
 
-/** Bounds how long one transaction keeps every screen from the database. */
+/** The most records that one transaction takes. */
 const RESTORE_BATCH_SIZE = 100;
+
+type BatchResult = { taken: number; skipped: MaterializedRecord[] };
 
 type RestoreResult = {
   /** The earliest change that was not taken over in full; the pull asks for it again. */
@@ -29,34 +31,55 @@ export async function restoreOperationalRecordsFromBackendMaterializedRecords(
     (left, right) => restoreTypePriority(left.aggregateType) - restoreTypePriority(right.aggregateType),
   );
   let minSkippedChangedAt: string | null = null;
-  for (const batch of chunk(byPriority, RESTORE_BATCH_SIZE)) {
-    await withLocalTransaction(db, async (tx) => {
-      if (isObsolete()) return;
-      for (const record of batch) {
-        const outcome = await restoreWholeOrNothing(tx, record);
-        if (outcome === "skipped" && isMarkableRecord(record)) {
-          minSkippedChangedAt = earliestInstant(minSkippedChangedAt, record.changedAt);
-        }
-      }
-    });
+  for (let done = 0; done < byPriority.length && !isObsolete(); ) {
+    await giveWayToOtherOperations();
+    const batch = byPriority.slice(done, done + RESTORE_BATCH_SIZE);
+    const { taken, skipped } = await withLocalTransaction(db, async (tx) =>
+      isObsolete() ? { taken: 0, skipped: [] } : restoreBatch(tx, batch),
+    );
+    done += taken;
+    for (const record of skipped.filter(isMarkableRecord)) {
+      minSkippedChangedAt = earliestInstant(minSkippedChangedAt, record.changedAt);
+    }
   }
   return { minSkippedChangedAt };
 }
 
-/** Half an order could be charged short and pushed back truncated, so a failing record leaves nothing. */
+/** Stops early, after a whole record, as soon as a screen waits for the database. */
+async function restoreBatch(tx: LocalTransaction, batch: MaterializedRecord[]): Promise<BatchResult> {
+  const byOutcome: Record<RestoreOutcome, MaterializedRecord[]> = { applied: [], skipped: [] };
+  for (const record of batch) {
+    byOutcome[await restoreWholeOrNothing(tx, record)].push(record);
+    if (isAnotherOperationWaiting()) break;
+  }
+  const { applied, skipped } = byOutcome;
+  const taken = applied.length + skipped.length;
+  try {
+    await writeAppliedRecordMarkers(tx, applied.filter(isMarkableRecord));
+    return { taken, skipped };
+  } catch {
+    return { taken, skipped: [...skipped, ...applied] };
+  }
+}
+
+/**
+ * Half an order could be charged short and pushed back truncated, so a failing record leaves nothing.
+ * Most records of a replay write nothing and so need no savepoint; the commit releases those that were set.
+ */
 async function restoreWholeOrNothing(
   tx: LocalTransaction,
   record: MaterializedRecord,
 ): Promise<RestoreOutcome> {
-  await tx.runAsync("SAVEPOINT restored_record");
+  let hasSavepoint = false;
+  const runAsync: LocalTransaction["runAsync"] = async (sql, ...params) => {
+    if (!hasSavepoint) await tx.runAsync("SAVEPOINT restored_record");
+    hasSavepoint = true;
+    return tx.runAsync(sql, ...params);
+  };
   try {
-    const outcome = await applyMaterializedRecord(tx, record);
-    if (outcome === "applied" && isMarkableRecord(record)) await writeAppliedRecordMarker(tx, record);
-    return outcome;
+    return await applyMaterializedRecord({ ...tx, runAsync }, record);
   } catch {
-    await tx.runAsync("ROLLBACK TO restored_record");
+    if (hasSavepoint) await tx.runAsync("ROLLBACK TO restored_record");
     return "skipped";
-  } finally {
-    await tx.runAsync("RELEASE restored_record");
   }
 }
