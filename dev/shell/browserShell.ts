@@ -6,6 +6,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { BridgeChannel } from "#src/bridge/channels.ts";
 import { writeSecretFile } from "#src/host/durableFiles.ts";
+import type { KeyCipher } from "#src/host/secrets/keyCipher.ts";
 import type {
   BridgeResponder,
   DesktopShell,
@@ -60,7 +61,7 @@ export async function createBrowserShell(
       rewriteHeaders() {},
     },
     dialogs: createTerminalDialogs(downloadsFolder),
-    cipher: createAesCipher(localKey(options.deviceFolder)),
+    cipher: deviceCipher(options.deviceFolder),
     createWindow: (_options, events) =>
       createSocketWindow({ server, origin, secret, responders }, events, () =>
         onWindowReady({ origin, openUrl: secret.openUrl, dataFolder: dataFolder() }),
@@ -103,9 +104,9 @@ function createLifecycle(): { lifecycle: ShellLifecycle; dataFolder(): string } 
 }
 
 /** What Windows keeps for its user is here a file beside the data: fit for development only. */
-function localKey(deviceFolder: string): Uint8Array {
+export function deviceCipher(deviceFolder: string): KeyCipher {
   const file = join(deviceFolder, "browser-shell.key");
   mkdirSync(deviceFolder, { recursive: true });
   if (!existsSync(file)) writeSecretFile(file, randomBytes(32));
-  return readFileSync(file);
+  return createAesCipher(readFileSync(file));
 }

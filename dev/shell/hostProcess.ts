@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { ShellAddresses, ShellOptions } from "./shellOptions.ts";
 
 export interface HostProcess extends ShellAddresses {
+  pid: number | undefined;
   exited: Promise<unknown>;
   /** Quits as a person would: the database is closed. */
   quit(): Promise<void>;
@@ -33,6 +34,7 @@ export async function startHostProcess(
 
   return {
     ...addresses,
+    pid: child.pid,
     exited,
     async quit() {
       if (child.connected) child.disconnect();

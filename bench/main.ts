@@ -1,0 +1,83 @@
+// `npm run bench`: the built pages in Chromium, through the real host and its encrypted file.
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { cpus, loadavg, tmpdir } from "node:os";
+import { join } from "node:path";
+import { parseArgs } from "node:util";
+import { chromium } from "@playwright/test";
+import { findChromium } from "#dev/chromium.ts";
+import { buildForBrowser } from "#dev/shell/buildForBrowser.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { measureBridgeCosts } from "./measures/bridgeCosts.ts";
+import { measureHostMemoryMb, measurePageFootprint, measurePublicScriptKb } from "./measures/footprint.ts";
+import { measureOrderArrival, measureRestore } from "./measures/syncing.ts";
+import { formatResults } from "./report/formatResults.ts";
+import { compareActions, type Results } from "./report/results.ts";
+import { SALES_TODAY } from "./restaurant/history.ts";
+import { startStopwatchPrinter } from "./restaurant/stopwatchPrinter.ts";
+import { prepareFullHouse, type Workbench } from "./restaurant/till.ts";
+import { type Contender, timeActions } from "./timeActions.ts";
+
+const FULL_RUN = { yearSales: 100_000, rounds: 20, restores: [5000, 10_000], weighAfter: [50, 500] };
+/** Enough to see that the benchmark works and to compare bridge calls; its times prove little. */
+const QUICK_RUN = { yearSales: 10_000, rounds: 4, restores: [500, 1000], weighAfter: [10, 30] };
+
+type Plan = typeof FULL_RUN;
+
+// The stand-in server and the hosts must keep the same days as the pages.
+process.env.TZ = "America/Mexico_City";
+
+const { values: options } = parseArgs({ options: { quick: { type: "boolean" } } });
+await using cleanUp = new AsyncDisposableStack();
+const results = await measureEverything(await openWorkbench(), options.quick ? QUICK_RUN : FULL_RUN);
+await writeFile(join(import.meta.dirname, "results.json"), `${JSON.stringify(results, null, 2)}\n`);
+console.log(`\n${formatResults(results)}`);
+
+async function openWorkbench(): Promise<Workbench> {
+  announce("Building the pages");
+  const installPath = await mkdtemp(join(tmpdir(), "tolmar-bench-"));
+  cleanUp.defer(() => rm(installPath, { recursive: true, force: true }));
+  await buildForBrowser(installPath);
+  const browser = cleanUp.use(await chromium.launch({ executablePath: findChromium() }));
+  return { browser, installPath, cleanUp };
+}
+
+async function measureEverything(workbench: Workbench, plan: Plan): Promise<Results> {
+  announce(`Preparing a new restaurant and one with ${plan.yearSales} sales`);
+  const fresh: Contender = { till: await prepareFullHouse(workbench, SALES_TODAY), samples: new Map() };
+  const year: Contender = { till: await prepareFullHouse(workbench, plan.yearSales), samples: new Map() };
+
+  announce("Timing the actions");
+  await timeActions([fresh, year], cleanUp.use(await startStopwatchPrinter()), plan.rounds);
+  const machine = describeMachine();
+  const costs = await measureBridgeCosts(year.till);
+  const hostMemoryMb = measureHostMemoryMb(year.till);
+  const publicScriptKb = await measurePublicScriptKb(year.till);
+
+  // Each is long and has a device of its own, and none turns on a few milliseconds.
+  announce("Restoring orders, waiting for a new one and selling without a break");
+  const [restores, orderArrivalMs, page] = await Promise.all([
+    measureRestores(workbench, plan.restores),
+    measureOrderArrival(year.till),
+    measurePageFootprint(fresh.till, plan.weighAfter),
+  ]);
+  announce("Done");
+
+  const actions = compareActions(fresh.samples, year.samples);
+  const figures = { restores, orderArrivalMs, hostMemoryMb, page, publicScriptKb };
+  return { measuredAt: nowIso(), machine, costs, actions, ...figures };
+}
+
+async function measureRestores(workbench: Workbench, sizes: number[]): Promise<Results["restores"]> {
+  const restores: Results["restores"] = [];
+  for (const orders of sizes) restores.push({ orders, ms: await measureRestore(workbench, orders) });
+  return restores;
+}
+
+function describeMachine(): Results["machine"] {
+  const [loadAverage = 0] = loadavg();
+  return { processor: cpus()[0]?.model ?? "Unknown processor", cores: cpus().length, loadAverage };
+}
+
+function announce(step: string): void {
+  console.log(`${String(Math.round(process.uptime())).padStart(4)} s  ${step}`);
+}
