@@ -2,9 +2,20 @@ import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 
+const NOT_PAIRED = "No hay restaurante local configurado.";
+
+export async function hasLocalRestaurant(db: SqlHandle): Promise<boolean> {
+  return (await db.getFirstAsync("SELECT 1 FROM organizations LIMIT 1")) !== null;
+}
+
+/** For callers that need none of the workspace, and so should not pay for loading it. */
+export async function requireLocalRestaurant(db: SqlHandle): Promise<void> {
+  if (!(await hasLocalRestaurant(db))) throw new Error(NOT_PAIRED);
+}
+
 export async function requireLocalWorkspace(db: SqlHandle): Promise<Workspace> {
   const workspace = await loadLocalWorkspace(db);
-  if (!workspace) throw new Error("No hay restaurante local configurado.");
+  if (!workspace) throw new Error(NOT_PAIRED);
   return workspace;
 }
 

@@ -1,6 +1,7 @@
+import { hasLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { CashAdminState } from "../../rules/cash/cashRecords.ts";
-import { hasLocalRestaurant, listLiveBranches, listRegistersInUse } from "./cashPlaces.ts";
+import { listLiveBranches, listRegistersInUse } from "./cashPlaces.ts";
 import { loadCashShiftsWithSummary, loadOpenCashShiftsWithSummary } from "./shiftReads.ts";
 
 /** Null on a device that is not paired. */

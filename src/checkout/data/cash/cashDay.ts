@@ -1,4 +1,5 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import { localDayBounds } from "#src/lib/dates.ts";
 import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
@@ -9,7 +10,7 @@ import {
   summarizeCashDayReport,
 } from "../../rules/cash/cashDayReport.ts";
 import { INVALID_CLOSE_DATE, isCalendarDate } from "../../rules/cash/cashForms.ts";
-import { requireBranch, requireLocalRestaurant } from "./cashPlaces.ts";
+import { requireBranch } from "./cashPlaces.ts";
 import { type Authorized, auditCash, writeCash } from "./cashWrite.ts";
 import { loadCashShiftsWithSummary } from "./shiftReads.ts";
 

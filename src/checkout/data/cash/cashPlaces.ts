@@ -8,14 +8,6 @@ const REGISTERS = `
 
 const IN_USE = `r.status <> 'disabled' AND r.branch_id IN (SELECT id FROM branches WHERE deleted_at IS NULL)`;
 
-export async function hasLocalRestaurant(db: SqlHandle): Promise<boolean> {
-  return (await db.getFirstAsync("SELECT 1 FROM organizations LIMIT 1")) !== null;
-}
-
-export async function requireLocalRestaurant(db: SqlHandle): Promise<void> {
-  if (!(await hasLocalRestaurant(db))) throw new Error("No hay restaurante local configurado.");
-}
-
 export function listLiveBranches(db: SqlHandle): Promise<{ id: string; name: string }[]> {
   return db.getAllAsync("SELECT id, name FROM branches WHERE deleted_at IS NULL ORDER BY created_at, rowid");
 }

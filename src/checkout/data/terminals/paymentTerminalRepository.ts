@@ -1,4 +1,5 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
@@ -12,7 +13,7 @@ import {
   type PaymentTerminalForm,
   validatePaymentTerminalForm,
 } from "../../rules/paymentTerminals.ts";
-import { requireBranch, requireLocalRestaurant } from "../cash/cashPlaces.ts";
+import { requireBranch } from "../cash/cashPlaces.ts";
 import { auditCash } from "../cash/cashWrite.ts";
 
 // Terminals come with the workspace. What is changed here stays on this device: it is never pushed.
