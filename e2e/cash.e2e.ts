@@ -54,10 +54,11 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
   await sellAlambre(page);
   await payAndLeave(page);
   await tabBar(page).click();
-  await withdraw(page, "0");
-  await expectText(page, "Captura un importe mayor a cero.");
   await withdraw(page, "100");
   await expectText(page, "Retiro registrado.");
+  await withdraw(page, "0");
+  await expectText(page, "Captura un importe mayor a cero.");
+  await expect(page.getByText("Retiro registrado.")).toBeHidden();
 
   const closeDay = page.getByRole("button", { name: "Cerrar día y exportar CSV" });
   await selectCashTab(page, "Día");
@@ -102,7 +103,10 @@ test("a manager's PIN lets a cashier go on in yesterday's shift", async ({ devic
   await expect(tabBar(page)).toBeVisible();
 
   await signInAs(device, server, "cashier");
-  await expect(tabBar(page)).toBeVisible();
+  await sellAlambre(page);
+  await payAndLeave(page);
+  await openRegister(page);
+  await expect(figure(page, "Efectivo esperado")).toHaveText("$1,165");
   expect(await shiftsOf(device)).toMatchObject([
     { status: "open", stale_authorized_by_user_id: "user_manager" },
   ]);
@@ -110,6 +114,8 @@ test("a manager's PIN lets a cashier go on in yesterday's shift", async ({ devic
 
 test("the gate holds until yesterday's shift is counted and rolled over", async ({ device, server }) => {
   const { page } = device;
+  // The close must be found in the cashier's own branch, which is then not the restaurant's first.
+  server.edit(DEMO.organizationId, (organization) => organization.branches.reverse());
   await leaveShiftOpenOvernight(device, server);
   await signInAs(device, server, "cashier");
   await press(page, "Hacer corte ahora");
@@ -124,11 +130,12 @@ test("the gate holds until yesterday's shift is counted and rolled over", async 
   await press(page, "Cerrar y traspasar");
   await expectText(page, "Corte cerrado. El turno de hoy quedó abierto con el efectivo contado como fondo.");
   await press(page, "Volver a Caja", "Volver a Más");
-  await expect(tabBar(page)).toBeVisible();
-  expect(await shiftsOf(device)).toMatchObject([
-    { status: "closed", difference: -950 },
-    { status: "open", opening_amount: 99050 },
-  ]);
+  await sellAlambre(page);
+  await payAndLeave(page);
+  await openRegister(page);
+  await expect(figure(page, "Efectivo esperado")).toHaveText("$1,155.50");
+  await selectCashTab(page, "Historial");
+  await expectText(page, "Dif. $-9.50");
 });
 
 test("with automatic closing, yesterday's shift is closed at sign-in", async ({ device, server }) => {

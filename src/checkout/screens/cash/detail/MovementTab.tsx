@@ -46,7 +46,9 @@ export function MovementTab({ cash, registerId, type }: MovementTabProps) {
   async function submit(): Promise<void> {
     const { valid, errors } = validateCashMovementForm(draft);
     setAmountError(errors.amount);
-    if (valid) await cash.send(request, () => movement.clear(registerId));
+    // The last movement's "Retiro registrado." would read as the answer to this one.
+    if (!valid) return cash.clearNotice();
+    await cash.send(request, () => movement.clear(registerId));
   }
 
   return (
