@@ -5,9 +5,13 @@ import { requireById } from "#dev/server/http/errors.ts";
 import { hasPin, setPin } from "#dev/server/organization/employees.ts";
 import type { Employee, Organization } from "#dev/server/organization/organization.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
+import { openShift } from "./drivers/cash.ts";
+import { payAndLeave } from "./drivers/charge.ts";
+import { navigateTo } from "./drivers/frame.ts";
 import { pairDevice, pinScreen, signInAs, submitPairingCode, typePin } from "./drivers/identity.ts";
+import { orderScreen } from "./drivers/order.ts";
+import { pedidosOf } from "./drivers/pedidos.ts";
 import { testWithCamera } from "./support/camera.ts";
-import type { Device } from "./support/device.ts";
 import { test } from "./support/test.ts";
 
 const { cashier, manager, owner, server: waiter } = DEMO_STAFF;
@@ -22,18 +26,6 @@ function withEmployee<T>(
 ) {
   return server.edit(DEMO.organizationId, (organization) =>
     work(requireById(organization.users, id, id), organization),
-  );
-}
-
-async function keepUnsentSale(device: Device, server: StandInServer): Promise<void> {
-  server.faults.fail("POST /v1/sync/events", { times: Infinity });
-  await device.sql(
-    `INSERT INTO orders (id, organization_id, branch_id, service_type, status, guest_count, opened_at,
-                         subtotal, tip, total, sync_status)
-     VALUES ('unsent', ?, ?, 'takeout', 'open', 1, ?, 8500, 0, 8500, 'pending') RETURNING id`,
-    DEMO.organizationId,
-    DEMO.branchId,
-    new Date().toISOString(),
   );
 }
 
@@ -208,14 +200,20 @@ test("an idle manager is locked out, and the next employee cannot get back to hi
   await device.open("/admin-sync");
   await typePin(page, manager.pin);
   await expect(page).toHaveURL(/\/admin-sync$/);
+  const managersScreen = page.locator("h1", { hasText: "Sincronización" });
+  await expect(managersScreen).toBeVisible();
+  const historyLength = () => page.evaluate(() => history.length);
+  const entriesBeforeLock = await historyLength();
 
   await page.clock.fastForward("05:30");
   await typePin(page, waiter.pin);
   await expect(page).toHaveURL(/\/tables$/);
   await expect(page.getByRole("tab", { name: "Inicio" })).toHaveCount(0);
+  // Not even hidden under the waiter's screen, nor a step back in the browser.
+  await expect(managersScreen).toHaveCount(0);
+  expect(await historyLength()).toBe(entriesBeforeLock);
 
-  await device.open("/admin-sync");
-  await typePin(page, waiter.pin);
+  await navigateTo(page, "/admin-sync");
   await expect(page).toHaveURL(/\/tables$/);
 });
 
@@ -224,9 +222,16 @@ test("a disabled employee is signed out and an unsent sale kept; revoking the de
   server,
 }) => {
   const { page } = device;
-  const sales = () => device.sql("SELECT id FROM orders WHERE id = 'unsent'");
+  const sales = () => device.sql("SELECT amount FROM payments WHERE sync_status <> 'synced'");
+  server.faults.fail("POST /v1/sync/events", { times: Infinity });
   await signInAs(device, server, "cashier");
-  await keepUnsentSale(device, server);
+  await openShift(page, "1000");
+  await pedidosOf(page).startTakeout();
+  const order = orderScreen(page);
+  await order.add("Tacos al pastor");
+  await order.send();
+  await order.charge();
+  await payAndLeave(page);
 
   // The PIN screen opens offline, so the device learns of the change only once he has signed in.
   await device.goOffline();
@@ -241,7 +246,7 @@ test("a disabled employee is signed out and an unsent sale kept; revoking the de
   await button(page, "Aceptar").click();
   await typePin(page, waiter.pin);
   await expect(page.getByText("PIN incorrecto.")).toBeVisible();
-  expect(await sales()).toHaveLength(1);
+  expect(await sales()).toEqual([{ amount: 8500 }]);
 
   server.edit(DEMO.organizationId, ({ devices }) => {
     for (const paired of devices) paired.status = "revoked";

@@ -42,10 +42,7 @@ export async function typePin(page: Page, pin: string): Promise<void> {
   for (const digit of pin) await page.getByRole("button", { name: `Dígito ${digit}` }).click();
 }
 
-/**
- * Answers the open PIN prompt with the PIN of the demo's employee of that role.
- * @public
- */
+/** Answers the open PIN prompt with the PIN of the demo's employee of that role. */
 export async function authorizeAs(page: Page, role: DemoRole): Promise<void> {
   const field = page.getByRole("dialog").getByLabel(/dígitos ingresados/);
   await field.fill(DEMO_STAFF[role].pin);

@@ -1,6 +1,6 @@
 /**
- * Copies from within a tap and tells whether it worked. The host grants the page no permissions,
- * which the clipboard API asks for and the copy command does not.
+ * Copies from within a tap and tells whether it worked. The clipboard API asks for a permission that
+ * the host refuses; the copy command needs none.
  */
 export function copyText(text: string): boolean {
   let written = false;

@@ -4,7 +4,6 @@ import type { AdminModuleId } from "#src/identity/rules/roleAccess.ts";
 export const ADMIN_GROUPS = ["shift", "service", "inventory", "team", "support"] as const;
 type AdminGroup = (typeof ADMIN_GROUPS)[number];
 
-/** @public */
 export const ADMIN_GROUP_LABELS: Record<AdminGroup, string> = {
   shift: "Durante el turno",
   service: "Menú y servicio",

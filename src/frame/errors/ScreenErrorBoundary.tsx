@@ -1,5 +1,6 @@
 import { Component, type ReactNode } from "react";
 import { getDefaultTabRouteForRole } from "#src/identity/rules/roleAccess.ts";
+import { lockToPinScreen } from "#src/identity/screens/pinScreenNavigation.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { ErrorPanel } from "#src/ui/display/StatePanel.tsx";
@@ -19,7 +20,8 @@ interface BoundaryProps {
 function leaveBrokenScreen(): void {
   const role = getCurrentLocalSession()?.role;
   if (router.canGoBack()) router.back();
-  else router.reset(role && navigation.get().tabs.length > 0 ? getDefaultTabRouteForRole(role) : "/");
+  else if (role && navigation.get().tabs.length > 0) router.reset(getDefaultTabRouteForRole(role));
+  else lockToPinScreen();
 }
 
 export class ScreenErrorBoundary extends Component<BoundaryProps, { failed: boolean }> {

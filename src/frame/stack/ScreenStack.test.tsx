@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
 import type { Role } from "#src/identity/rules/roles.ts";
-import { clearCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { clearCurrentLocalSession, getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { ThemeProvider } from "#src/ui/theme/ThemeProvider.tsx";
 import { pageErrorHook } from "../errors/globalErrorHook.ts";
@@ -13,6 +13,14 @@ import { ScreenStack } from "./ScreenStack.tsx";
 
 const screenOf = (Screen: () => string) => async () => ({ default: Screen });
 const navigate = (move: () => void) => act(async () => move());
+const brokenScreen = (failure: Error) =>
+  screenOf(() => {
+    throw failure;
+  });
+const pressBack = (page: HTMLElement) =>
+  navigate(() =>
+    [...page.querySelectorAll("button")].find((button) => button.textContent === "Volver")?.click(),
+  );
 
 async function openTablesAs(role: Role, routes: RouteTable): Promise<HTMLElement> {
   signInAs(role);
@@ -43,20 +51,26 @@ test("a screen that throws is reported, and leads back to the screen that it cov
   const report = vi.fn();
   pageErrorHook.setGlobalHandler?.(report);
   const failure = new Error("roto");
-  const page = await openTablesAs("server", {
-    "/order": screenOf(() => {
-      throw failure;
-    }),
-  });
+  const page = await openTablesAs("server", { "/order": brokenScreen(failure) });
 
   await navigate(() => router.push("/order"));
   expect(page.querySelector("[inert]")?.textContent).toContain("Plano");
   expect(page.textContent).toContain("No se pudo mostrar esta pantalla");
   expect(report).toHaveBeenCalledExactlyOnceWith(failure, false);
 
-  await navigate(() =>
-    [...page.querySelectorAll("button")].find((button) => button.textContent === "Volver")?.click(),
-  );
+  await pressBack(page);
   expect(page.querySelector("[inert]")).toBeNull();
   expect(page.textContent).not.toContain("No se pudo");
+});
+
+test("a gate that throws leads to the PIN screen, with nobody left signed in", async () => {
+  const page = await openTablesAs("cashier", {
+    "/": screenOf(() => "PIN"),
+    "/cash-gate": brokenScreen(new Error("roto")),
+  });
+
+  await navigate(() => router.reset("/cash-gate"));
+  await pressBack(page);
+  expect(page.textContent).toBe("PIN");
+  expect(getCurrentLocalSession()).toBeNull();
 });

@@ -7,10 +7,7 @@ import { router } from "#src/ui/navigation/router.ts";
 import { getHubDefinition, getVisibleHubTabsForRole, type HubId, shouldShowHubSubTabs } from "./hubs.ts";
 import { PendingOnlineOrders } from "./pendingOnlineOrders.ts";
 
-/**
- * The sub-tabs at the top of a hub's screens; nothing for a role that may open only one of them.
- * @public
- */
+/** The sub-tabs at the top of a hub's screens; nothing for a role that may open only one of them. */
 export function HubTabs({ hub, active }: { hub: HubId; active: TabId }) {
   const pendingOrders = use(PendingOnlineOrders);
   const role = getCurrentLocalSession()?.role ?? NO_SESSION_FALLBACK_ROLE;

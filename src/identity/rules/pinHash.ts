@@ -10,7 +10,7 @@ export const PIN_HASH_ITERATIONS_V2 = 1000;
 const VERSIONED_HASH = /^v\d+\$(\d+)\$(.+)$/;
 
 /** `v<version>$<iterations>$<hex digest>`, or the bare digest of an older credential. */
-export type PinHash = string;
+type PinHash = string;
 
 export interface PinSecret {
   pinHash: PinHash;

@@ -78,7 +78,6 @@ export function getVisibleAdminModulesForRole<Module extends { id: string }>(
   return modules.filter(({ id }) => held.includes(id));
 }
 
-/** @public */
 export function requiresEmailForUserRole(role: string): boolean {
   return role === "admin" || role === "reportViewer";
 }

@@ -3,10 +3,7 @@ import type { ChoiceProps } from "../fields/options.ts";
 import { Pressable } from "./Pressable.tsx";
 import styles from "./SegmentedControl.module.css";
 
-/**
- * One of a few options that share a line.
- * @public
- */
+/** One of a few options that share a line. */
 export function SegmentedControl<Value>({
   options,
   value,

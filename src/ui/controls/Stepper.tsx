@@ -14,10 +14,7 @@ interface StepperProps {
   size?: number;
 }
 
-/**
- * A whole number between a minus and a plus button.
- * @public
- */
+/** A whole number between a minus and a plus button. */
 export function Stepper(props: StepperProps) {
   const { value, onChange, min = 1, max = Number.POSITIVE_INFINITY, disabled, size = 44 } = props;
   const { decreaseLabel = "Disminuir", increaseLabel = "Aumentar" } = props;

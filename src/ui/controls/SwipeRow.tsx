@@ -84,10 +84,7 @@ function useSwipe({ id, openId, onOpenChange, disabled }: SwipeRowProps) {
   };
 }
 
-/**
- * A row that slides left to show its actions. A button at its end does the same for mouse and keyboard.
- * @public
- */
+/** A row that slides left to show its actions. A button at its end does the same for mouse and keyboard. */
 export function SwipeRow(props: SwipeRowProps) {
   const { id, label, onOpenChange, actions, disabled, children } = props;
   const { open, dragging, offset, handlers } = useSwipe(props);

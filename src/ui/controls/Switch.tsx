@@ -19,20 +19,6 @@ function toggleAttributes({ value, onChange, disabled }: ToggleProps) {
   return { "aria-checked": value, disabled, onPress: () => onChange(!value) };
 }
 
-/** @public */
-export function Switch(props: ToggleProps & { accessibilityLabel: string }) {
-  return (
-    <Pressable
-      {...toggleAttributes(props)}
-      role="switch"
-      className={styles.alone}
-      accessibilityLabel={props.accessibilityLabel}
-    >
-      <span className={styles.track} />
-    </Pressable>
-  );
-}
-
 /** A box without a label of its own, such as the one that selects a row. */
 export function Checkbox({ accessibilityLabel, ...toggle }: ToggleProps & { accessibilityLabel: string }) {
   return (
@@ -78,15 +64,11 @@ function ToggleRow({
   );
 }
 
-/**
- * A setting with its switch; the whole row can be pressed.
- * @public
- */
+/** A setting with its switch; the whole row can be pressed. */
 export function SwitchRow(props: LabelledToggleProps) {
   return <ToggleRow {...props} kind="switch" />;
 }
 
-/** @public */
 export function CheckboxRow(props: LabelledToggleProps) {
   return <ToggleRow {...props} kind="checkbox" />;
 }

@@ -18,7 +18,6 @@ interface CardProps extends HTMLAttributes<HTMLElement> {
   accessibilityLabel?: string;
 }
 
-/** @public */
 export function Card({
   padded = true,
   accent,
@@ -40,10 +39,7 @@ export function Card({
   return <div role={accessibilityLabel ? "group" : undefined} {...surface} />;
 }
 
-/**
- * An unpadded card whose rows are separated by hairlines.
- * @public
- */
+/** An unpadded card whose rows are separated by hairlines. */
 export function ListCard({ className, ...props }: Omit<CardProps, "padded" | "onPress">) {
   return <Card {...props} padded={false} className={cx(styles.list, className)} />;
 }
@@ -54,7 +50,6 @@ interface BrandGradientCardProps {
   style?: CSSProperties;
 }
 
-/** @public */
 export function BrandGradientCard({ className, ...props }: BrandGradientCardProps) {
   return <div {...props} className={cx(styles.brand, className)} />;
 }

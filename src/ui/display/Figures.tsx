@@ -12,10 +12,7 @@ interface FigureProps {
   color?: Color;
 }
 
-/**
- * A label with its value at the far end; `strong` is for the total.
- * @public
- */
+/** A label with its value at the far end; `strong` is for the total. */
 export function KeyValueRow({ label, value, color = "ink1", strong }: FigureProps & { strong?: boolean }) {
   return (
     <Row justify="between" align="baseline" gap={16}>
@@ -35,10 +32,7 @@ export function KeyValueRow({ label, value, color = "ink1", strong }: FigureProp
   );
 }
 
-/**
- * A figure with its caption: "sm" is a well inside a card, "lg" a card of its own.
- * @public
- */
+/** A figure with its caption: "sm" is a well inside a card, "lg" a card of its own. */
 export function MetricTile({
   label,
   value,
@@ -60,10 +54,7 @@ export function MetricTile({
   );
 }
 
-/**
- * A share from 0 to 1 as a bar; the figure beside it says the same in words.
- * @public
- */
+/** A share from 0 to 1 as a bar; the figure beside it says the same in words. */
 export function ProgressBar({ value, color = "accent" }: { value: number; color?: Color }) {
   const percent = Math.min(100, Math.max(0, value * 100 || 0));
   return (

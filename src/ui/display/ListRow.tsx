@@ -33,7 +33,6 @@ interface ListRowProps {
   accessibilityLabel?: string;
 }
 
-/** @public */
 export function ListRow(props: ListRowProps) {
   const { title, subtitle, icon, tone, left, right, actions, children, onPress, selected, flush } = props;
   const { chevron = onPress && !actions, disabled, accessibilityLabel } = props;

@@ -14,10 +14,7 @@ interface PillProps {
   textStyle?: CSSProperties;
 }
 
-/**
- * A status badge; it cannot be pressed.
- * @public
- */
+/** A status badge; it cannot be pressed. */
 export function Pill({
   children,
   tone = "neutral",

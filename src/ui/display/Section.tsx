@@ -10,10 +10,7 @@ interface SectionProps {
   children: ReactNode;
 }
 
-/**
- * A captioned group of rows, cards or fields.
- * @public
- */
+/** A captioned group of rows, cards or fields. */
 export function Section({ title, right, gap = 10, children }: SectionProps) {
   return (
     <Stack as="section" aria-label={title} gap={8} style={{ marginTop: 6 }}>

@@ -72,10 +72,7 @@ interface LoadViewProps<Data> {
   children(data: Data): ReactNode;
 }
 
-/**
- * The loading panel, the error panel or the content, by the state of a load.
- * @public
- */
+/** The loading panel, the error panel or the content, by the state of a load. */
 export function LoadView<Data>({
   state,
   loadingTitle,

@@ -15,7 +15,6 @@ interface BranchSelectorProps {
   disabled?: boolean;
 }
 
-/** @public */
 export function BranchSelector(props: BranchSelectorProps) {
   const { branches, selectedBranchId, onChange, includeAllLabel, disabled } = props;
   const { emptyLabel = "Sin sucursales disponibles." } = props;

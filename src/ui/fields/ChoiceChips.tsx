@@ -44,7 +44,6 @@ function ChipGroup<Value>({
   );
 }
 
-/** @public */
 export function ChoiceChips<Value>({ value, onChange, ...props }: ChipsProps<Value> & ChoiceProps<Value>) {
   return <ChipGroup {...props} isActive={(candidate) => candidate === value} onPress={onChange} />;
 }
@@ -54,7 +53,6 @@ interface MultiChoiceChipsProps<Value> extends ChipsProps<Value> {
   onChange(value: NoInfer<Value>[]): unknown;
 }
 
-/** @public */
 export function MultiChoiceChips<Value>({ value, onChange, ...props }: MultiChoiceChipsProps<Value>) {
   const isActive = (candidate: Value) => value.includes(candidate);
   const toggle = (pressed: Value) =>

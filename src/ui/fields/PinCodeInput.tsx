@@ -15,10 +15,7 @@ interface PinCodeInputProps {
   ref?: Ref<HTMLInputElement>;
 }
 
-/**
- * Six cells drawn under one real, practically invisible field.
- * @public
- */
+/** Six cells drawn under one real, practically invisible field. */
 export function PinCodeInput(props: PinCodeInputProps) {
   const { value, onChangeText, error, accessibilityLabel = "PIN de autorización", style, ...native } = props;
   const nextCell = Math.min(value.length, PIN_LENGTH - 1);

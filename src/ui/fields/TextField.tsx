@@ -65,15 +65,11 @@ export function TextField(props: TextFieldProps) {
   );
 }
 
-/**
- * Pesos as they are typed; the form's own rules parse the text.
- * @public
- */
+/** Pesos as they are typed; the form's own rules parse the text. */
 export function AmountField(props: TextFieldProps) {
   return <TextField left="$" inputMode="decimal" placeholder="0.00" {...props} />;
 }
 
-/** @public */
 export function SearchField(props: TextFieldProps) {
   const clear = props.value !== "" && (
     <IconButton

@@ -15,17 +15,13 @@ export interface ChoiceProps<Value> extends FieldProps {
   disabled?: boolean;
 }
 
-/**
- * The entries of a label table, in its order.
- * @public
- */
+/** The entries of a label table, in its order. */
 export function optionsFromLabels<Value extends string>(
   labels: Readonly<Record<Value, string>>,
 ): Option<Value>[] {
   return (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
 }
 
-/** @public */
 export function optionsFromNamed(items: readonly { id: string; name: string }[]): Option<string>[] {
   return items.map(({ id, name }) => ({ value: id, label: name }));
 }

@@ -21,10 +21,7 @@ interface HeaderActionProps {
   disabled?: boolean;
 }
 
-/**
- * One icon in a header's right slot.
- * @public
- */
+/** One icon in a header's right slot. */
 export function HeaderAction(props: HeaderActionProps) {
   return <Pressable {...props} className={styles.action} title={props.accessibilityLabel} />;
 }
@@ -37,7 +34,6 @@ interface HeaderAddButtonProps {
   disabled?: boolean;
 }
 
-/** @public */
 export function HeaderAddButton({ label = "Nuevo", tone = "neutral", ...props }: HeaderAddButtonProps) {
   return (
     <Pressable {...props} className={cx(styles.add, tone === "accent" && styles.accent)}>
@@ -60,10 +56,7 @@ export function shouldShowPullRefreshSpinner({ refreshing, screenStatus }: Refre
   return refreshing && screenStatus !== "loading";
 }
 
-/**
- * The desktop's pull-to-refresh.
- * @public
- */
+/** The desktop's pull-to-refresh. */
 export function RefreshButton({ onPress, ...state }: RefreshState & { onPress(): unknown }) {
   return (
     <HeaderAction accessibilityLabel="Actualizar" onPress={() => state.refreshing || onPress()}>

@@ -18,23 +18,26 @@ interface TitlesProps extends HeaderProps {
 }
 
 function Titles({ title, subtitle, right, size, subtitleSize, lines }: TitlesProps) {
+  // A title that is never cut keeps its words whole: what doesn't fit beside it goes below.
+  const titleWidth = lines === undefined ? "min-content" : undefined;
   return (
-    <Row gap={12} align="start">
-      <Stack gap={0} grow>
+    <Row wrap gap={12} align="start">
+      <Stack gap={0} grow style={{ minWidth: titleWidth }}>
         <Display as="h1" size={size} lines={lines} style={{ paddingBlock: 3 }}>
           {title}
         </Display>
         {subtitle && <Muted size={subtitleSize}>{subtitle}</Muted>}
       </Stack>
-      {right && <Row style={{ flex: "none", minHeight: 38 }}>{right}</Row>}
+      {right && (
+        <Row wrap style={{ minHeight: 38 }}>
+          {right}
+        </Row>
+      )}
     </Row>
   );
 }
 
-/**
- * The header of a tab screen.
- * @public
- */
+/** The header of a tab screen. */
 export function ScreenHeader({ size = 28, ...props }: HeaderProps & { size?: number }) {
   return <Titles {...props} size={size} subtitleSize={13} />;
 }
@@ -49,10 +52,7 @@ interface ModuleHeaderProps extends HeaderProps {
 
 const backToMore = () => goBackOr(router, "/(tabs)/more");
 
-/**
- * The header of an admin module or a pushed screen.
- * @public
- */
+/** The header of an admin module or a pushed screen. */
 export function ModuleHeader({
   backLabel = "Más",
   onBack = backToMore,

@@ -20,10 +20,7 @@ export interface Action {
   run(task: () => Promise<unknown>, options?: RunOptions): Promise<boolean>;
 }
 
-/**
- * Runs one task at a time. A second tap is dropped even before the button has been redrawn as busy.
- * @public
- */
+/** Runs one task at a time. A second tap is dropped even before the button has been redrawn as busy. */
 export function useAction(): Action {
   const running = useRef(false);
   const [busyKey, setBusyKey] = useState<string | null>(null);

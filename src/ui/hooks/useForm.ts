@@ -31,7 +31,7 @@ export interface Form<Values, Errors = FieldErrors<Values>> {
   setError(error: string | null): void;
   /** Spread into a text or amount field. */
   text(name: NamesOf<Values, string>): { value: string; error?: string; onChangeText(text: string): void };
-  /** Spread into a switch, choice chips, a select or a segmented control. */
+  /** Spread into a switch, choice chips or a segmented control. */
   choice<Name extends keyof Values>(
     name: Name,
   ): { value: Values[Name]; error?: string; onChange(value: Values[Name]): void };
@@ -39,10 +39,7 @@ export interface Form<Values, Errors = FieldErrors<Values>> {
   submit(submission: Submission<Values, Partial<Errors>>): Promise<boolean>;
 }
 
-/**
- * The state of a form. Mount the form when it opens, and it starts from `initial` each time.
- * @public
- */
+/** The state of a form. Mount the form when it opens, and it starts from `initial` each time. */
 export function useForm<Values extends object, Errors extends object = FieldErrors<Values>>(
   initial: Values | (() => Values),
   { changeClearsAll = false }: FormOptions = {},

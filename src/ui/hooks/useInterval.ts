@@ -11,10 +11,7 @@ export function useInterval(callback: () => unknown, ms: number | null): void {
   }, [tick, ms]);
 }
 
-/**
- * The time in milliseconds, renewed every `ms`: for elapsed times and countdowns.
- * @public
- */
+/** The time in milliseconds, renewed every `ms`: for elapsed times and countdowns. */
 export function useNow(ms: number | null): number {
   const [now, setNow] = useState(Date.now);
   useInterval(() => setNow(Date.now()), ms);

@@ -37,7 +37,6 @@ const LOADING = { status: "loading" } as const;
 /**
  * Loads when the screen gains the focus and when `deps` change. Only the latest load wins, and
  * loaded data stays on screen until newer data arrives. A null `load` waits in "loading".
- * @public
  */
 export function useLoad<Data>(
   load: (() => Promise<Data>) | null,

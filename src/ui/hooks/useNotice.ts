@@ -1,9 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 
-/**
- * A message that clears itself after `ms`; showing the same text again starts the time anew.
- * @public
- */
+/** A message that clears itself after `ms`; showing the same text again starts the time anew. */
 export function useNotice(ms: number, initial = ""): [notice: string, show: (text: string) => void] {
   const [notice, setNotice] = useState({ text: initial });
   useEffect(() => {

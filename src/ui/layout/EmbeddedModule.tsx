@@ -4,10 +4,7 @@ import { useIsTablet } from "./viewport.ts";
 
 const EmbeddedContext = createContext(false);
 
-/**
- * Marks an admin module as shown in a pane of another screen.
- * @public
- */
+/** Marks an admin module as shown in a pane of another screen. */
 export function EmbeddedModuleProvider({ children }: { children: ReactNode }) {
   return <EmbeddedContext value={true}>{children}</EmbeddedContext>;
 }

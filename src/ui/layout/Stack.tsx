@@ -55,7 +55,6 @@ interface GridProps extends BoxProps {
   minWidth?: number;
 }
 
-/** @public */
 export function Grid({ columns, minWidth = 150, className, style, ...props }: GridProps) {
   const tracks = typeof columns === "number" ? `repeat(${columns}, minmax(0, 1fr))` : columns;
   const gridTemplateColumns = tracks ?? `repeat(auto-fill, minmax(min(${minWidth}px, 100%), 1fr))`;
@@ -66,7 +65,6 @@ export function Spacer() {
   return <span className={styles.grow} />;
 }
 
-/** @public */
 export function Divider() {
   return <hr className={styles.divider} />;
 }

@@ -4,7 +4,6 @@ const PHONE_LARGE_MIN_WIDTH = 600;
 export const RAIL_WIDTH = 108;
 export const TABLET_CONTENT_MAX_WIDTH = 720;
 const TABLE_MIN_TILE_WIDTH = 150;
-/** @public */
 export const KDS_GRID_GAP = 10;
 const KDS_MIN_CARD_WIDTH = 360;
 const KDS_MAX_COLUMNS = 3;

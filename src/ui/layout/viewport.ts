@@ -46,7 +46,6 @@ function useViewport<Value>(select: (viewport: Viewport) => Value): Value {
   return useSyncExternalStore(subscribe, () => select(currentViewport()));
 }
 
-/** @public */
 export function useWindowSize(): { width: number; height: number } {
   return { width: useViewport(({ width }) => width), height: useViewport(({ height }) => height) };
 }

@@ -12,10 +12,7 @@ export const FocusContext = createContext(true);
 
 const NO_PARAMS: RouteParams = {};
 
-/**
- * The params of the caller's own screen, also while another one covers it.
- * @public
- */
+/** The params of the caller's own screen, also while another one covers it. */
 export function useRouteParams(): RouteParams {
   return use(EntryContext)?.params ?? NO_PARAMS;
 }
@@ -27,7 +24,6 @@ export function useIsFocused(): boolean {
 /**
  * Runs `effect` when the screen gains the focus and again when `effect` changes (so memoise it);
  * its clean-up runs when the focus is lost.
- * @public
  */
 export function useFocusEffect(effect: EffectCallback): void {
   const focused = useIsFocused();
@@ -37,7 +33,6 @@ export function useFocusEffect(effect: EffectCallback): void {
 /**
  * While `active`, going back calls `guard` instead. Locks, redirects and every other move pass,
  * and an embedded module guards nothing.
- * @public
  */
 export function useBackGuard(active: boolean, guard: BackGuard): void {
   const entryKey = use(EntryContext)?.key;

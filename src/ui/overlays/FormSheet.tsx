@@ -22,10 +22,7 @@ interface FormSheetProps extends AdaptiveSheetProps {
   cancelLabel?: string;
 }
 
-/**
- * A sheet of fields with cancel and submit buttons; `footer` stands above them.
- * @public
- */
+/** A sheet of fields with cancel and submit buttons; `footer` stands above them. */
 export function FormSheet(props: FormSheetProps) {
   const {
     saving = false,

@@ -55,7 +55,6 @@ interface Confirmation {
   destructive?: boolean;
 }
 
-/** @public */
 export async function askConfirmation(question: Confirmation): Promise<boolean> {
   const { title, message, confirmLabel, cancelLabel = "Cancelar", destructive } = question;
   const confirm: DialogButton = { text: confirmLabel, style: destructive ? "destructive" : "default" };

@@ -1,4 +1,3 @@
-/** @public */
 export function isPicturePickerAvailable(): boolean {
   return typeof HTMLInputElement === "function" && "showPicker" in HTMLInputElement.prototype;
 }

@@ -15,6 +15,8 @@ const pinSession = read.map(
   }),
 );
 
+type PinSessionResponse = read.Result<typeof pinSession>;
+
 const changedPinSession = read.member(
   "session",
   read.record({ accessToken: read.text, expiresAt: read.text }),
@@ -23,7 +25,7 @@ const startedRecovery = wholeRecord(read.record({ email: read.text, codeExpiresA
 
 export async function createBackendPinSession(
   input: AccountConnection & { organizationId: string; userId: string; deviceId: string; pin: string },
-) {
+): Promise<PinSessionResponse> {
   const { organizationId, userId, deviceId, pin } = input;
   const body = await postAccountJson(input, "/v1/account-sessions/pin", {
     organizationId,
@@ -53,7 +55,7 @@ export async function startAccountPinRecovery(input: RecoveryAccount) {
 
 export async function completeAccountPinRecovery(
   input: RecoveryAccount & { code: string; newPin: string; deviceId: string },
-) {
+): Promise<PinSessionResponse> {
   const payload = {
     ...accountFields(input),
     code: input.code.trim(),

@@ -16,10 +16,7 @@ export type AuthorizationPinModalProps = {
   onConfirm(pin: string): Promise<unknown>;
 };
 
-/**
- * Asks for the PIN that a pending action needs.
- * @public
- */
+/** Asks for the PIN that a pending action needs. */
 export function AuthorizationPinModal({ visible, requestKey, ...prompt }: AuthorizationPinModalProps) {
   return visible && <PinPrompt key={requestKey} {...prompt} />;
 }

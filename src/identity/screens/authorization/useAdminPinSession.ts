@@ -12,7 +12,6 @@ const NO_WORKSPACE_MESSAGE = "No hay restaurante local para autorizar la acción
  * The PIN step of an online administration screen; `workspace` is null while it is not ready. Pass
  * `requestPinSession`, which never changes, to every request, and render
  * `<AuthorizationPinModal {...prompt} title=… description=… />`. Requests that wait share one prompt.
- * @public
  */
 export function useAdminPinSession(workspace: Workspace | null) {
   const [visible, setVisible] = useState(false);

@@ -31,7 +31,6 @@ const DEFAULT_EXPIRED_MESSAGE = "La solicitud de autorización ya no está dispo
  *
  * Each runner resolves to true when the operation went through and to false when the prompt was
  * closed. A failure of the try without a PIN rejects; a failure of a replay is shown in the prompt.
- * @public
  */
 export function useSensitiveAction({ expiredMessage = DEFAULT_EXPIRED_MESSAGE } = {}) {
   const [shown, setShown] = useState<PendingRequest | null>(null);

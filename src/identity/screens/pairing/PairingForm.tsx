@@ -2,9 +2,9 @@ import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
+import { isCameraAvailable } from "#src/ui/pictures/camera.ts";
 import { PAIRING_CODE_LENGTH } from "../../rules/pairingCode.ts";
 import { CodeBoxes } from "../parts/CodeBoxes.tsx";
-import { isCameraScannerAvailable } from "./camera.ts";
 import type { DeviceClaim } from "./useDeviceClaim.ts";
 
 export function PairingForm({ claim }: { claim: DeviceClaim }) {
@@ -24,7 +24,7 @@ export function PairingForm({ claim }: { claim: DeviceClaim }) {
         Solo mayúsculas y números, sin I, O, 0, 1.
       </Muted>
       <Notice tone="danger">{claim.error}</Notice>
-      {isCameraScannerAvailable() ? (
+      {isCameraAvailable() ? (
         <Button
           full
           variant="secondary"

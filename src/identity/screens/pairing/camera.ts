@@ -1,10 +1,6 @@
-import { closeCamera, isCameraAvailable, openCamera } from "#src/ui/pictures/camera.ts";
+import { closeCamera, openCamera } from "#src/ui/pictures/camera.ts";
 
 const FRAME_INTERVAL_MS = 150;
-
-export function isCameraScannerAvailable(): boolean {
-  return isCameraAvailable();
-}
 
 /** False after a refusal that only the system's settings can undo. */
 export async function canAskForCamera(): Promise<boolean> {

@@ -31,5 +31,10 @@ export function useQrScanner(onScan: (text: string) => void) {
 
 async function describeFailure(error: unknown): Promise<ScannerState> {
   if (isPermissionRefusal(error)) return { status: "denied", canAskAgain: await canAskForCamera() };
-  return { status: "unavailable", reason: errorMessage(error, "") };
+  // The usual case on a till, which the browser words in English.
+  const hasNoCamera = error instanceof DOMException && error.name === "NotFoundError";
+  return {
+    status: "unavailable",
+    reason: hasNoCamera ? "No se encontró ninguna cámara." : errorMessage(error, ""),
+  };
 }

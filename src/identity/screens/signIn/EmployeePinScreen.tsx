@@ -47,7 +47,7 @@ export function EmployeePinScreen({ workspace, returnTo }: { workspace: Workspac
   if (isTablet && width > height) {
     const brand = (
       <Stack gap={8}>
-        <Display as="h1" color="white" size={height < LOW_WINDOW_HEIGHT ? 34 : 44}>
+        <Display as="h1" lines={4} color="white" size={height < LOW_WINDOW_HEIGHT ? 34 : 44}>
           {name}
         </Display>
         <Text size={20} weight={700}>
@@ -69,13 +69,14 @@ export function EmployeePinScreen({ workspace, returnTo }: { workspace: Workspac
         {isTablet ? <LogoTile /> : <LogoMark size={layout.logoSize} marginBottom={4} />}
         <Display
           as="h1"
+          lines={3}
           align="center"
           size={layout.title.fontSize}
           style={{ lineHeight: `${layout.title.lineHeight}px` }}
         >
           {name}
         </Display>
-        <Text weight={700} color="brandTx">
+        <Text weight={700} color="brandTx" align="center">
           {branchLine}
         </Text>
         {!isTablet && (
