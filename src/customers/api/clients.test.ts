@@ -32,6 +32,7 @@ beforeEach(() => {
 
 afterEach(() => {
   vi.unstubAllEnvs();
+  vi.useRealTimers();
   clearCurrentBackendSession();
 });
 
@@ -94,6 +95,16 @@ describe("the staff's clients", () => {
     expect(await load(cannedFetch(500))).toEqual([]);
     expect(await loadQrOrderSettings(cannedFetch(500))).toMatchObject({ qrOrderMode: "manual_acceptance" });
   });
+
+  it.each<Call>([loadPendingCustomerOrders, (http) => resolveQrOrder("a", "accepted", null, http)])(
+    "give up on a server that never answers (%#)",
+    async (call) => {
+      vi.useFakeTimers();
+      const outcome = call(() => new Promise(() => {})).catch((error: Error) => error.message);
+      await vi.runAllTimersAsync();
+      expect(await outcome).toBe("El servidor tardó demasiado en responder.");
+    },
+  );
 
   it("list what still waits, taking an unknown status for waiting", async () => {
     const ids = (records: { id: string }[]) => records.map(({ id }) => id);
@@ -192,4 +203,12 @@ describe("the customer's client", () => {
     );
     await expect(registering).rejects.toMatchObject({ message });
   });
+});
+
+it("takes a reply that was cut short for a failed read, but not for a failed change", async () => {
+  const cutShort: HttpFunction = async () => new Response('{"orders":[{"id"');
+  const unreadable = "No se pudo leer la respuesta del servidor.";
+  await expect(loadPendingCustomerOrders(cutShort)).rejects.toThrow(unreadable);
+  await expect(loadPublicOrderingStorefront("link", cutShort)).rejects.toThrow(unreadable);
+  await expect(acceptCustomerOrder("a", cutShort)).resolves.toBeDefined();
 });

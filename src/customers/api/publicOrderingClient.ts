@@ -6,6 +6,7 @@ import {
   jsonRequest,
   platformFetch,
   readJsonBody,
+  requireJsonBody,
   serverMessage,
 } from "#src/store/api/http.ts";
 import { authorizationOf } from "#src/store/rules/sessions.ts";
@@ -80,9 +81,12 @@ function headersOf(access: Access) {
 async function callChannel(http: HttpFunction, token: string, path: string, request?: RequestInit) {
   const url = `${getDarvoApiBaseUrl()}/v1/public/ordering/${encodeURIComponent(token)}${path}`;
   const response = await http(url, request);
-  const body = await readJsonBody(response);
-  if (!response.ok) throw new BackendApiError(refusalText(body, response.status), response.status);
-  return body;
+  if (!response.ok) {
+    throw new BackendApiError(refusalText(await readJsonBody(response), response.status), response.status);
+  }
+  // A reply cut short must not pass for an empty menu, which would empty the cart. After a POST it is
+  // no failure: the order was taken, and sending it again would make a second one.
+  return request?.method === "POST" ? readJsonBody(response) : requireJsonBody(response);
 }
 
 function refusalText(body: unknown, status: number): string {

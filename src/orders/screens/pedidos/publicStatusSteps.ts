@@ -1,8 +1,6 @@
 import { updateCustomerOrderStatus } from "#src/customers/api/customerOrdersClient.ts";
 import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
 import type { PublicOrderStatus } from "#src/customers/rules/publicOrders.ts";
-import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
-import { platformFetch } from "#src/store/api/http.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { markTakeoutOrderServed } from "../../data/serving.ts";
 import type { DeliveryStatus } from "../../rules/deliveryOrderRules.ts";
@@ -15,9 +13,6 @@ export interface PublicStatusResult {
   publicStatusSynced: boolean;
   publicStatusError: Error | null;
 }
-
-/** The row waits for the push, and a dead connection must not keep the order from its next step. */
-const PUSH_LIMIT_MS = 8_000;
 
 const STEPS_SHOWN_TO_CUSTOMER = ["preparing", "ready", "out_for_delivery", "delivered", "cancelled"] as const;
 
@@ -55,7 +50,7 @@ function mapDeliveryStatusToPublicOrderStatus(status: string): PublicOrderStatus
 async function tellCustomer(
   publicOrderId: string | null,
   publicOrderStatus: PublicOrderStatus | null,
-  updatePublicStatus: UpdatePublicStatus = pushWithinLimit,
+  updatePublicStatus: UpdatePublicStatus = updateCustomerOrderStatus,
 ): Promise<PublicStatusResult> {
   const untold = { publicOrderStatus, publicStatusSynced: false, publicStatusError: null };
   if (!publicOrderId || !publicOrderStatus) return untold;
@@ -66,15 +61,4 @@ async function tellCustomer(
     const publicStatusError = error instanceof Error ? error : new Error("No se pudo notificar al cliente.");
     return { ...untold, publicStatusError };
   }
-}
-
-function pushWithinLimit(publicOrderId: string, status: PublicOrderStatus): Promise<unknown> {
-  return withFetchTimeout(
-    (signal) =>
-      updateCustomerOrderStatus(publicOrderId, status, (url, init) =>
-        platformFetch(url, { ...init, signal }),
-      ),
-    PUSH_LIMIT_MS,
-    "El servidor tardó demasiado en responder.",
-  );
 }
