@@ -18,6 +18,8 @@ type Tagged =
 
 /** JSON that also carries absent values, big integers, infinities and byte arrays, as a real shell does. */
 export function encodeMessage(message: PageMessage | HostMessage): string {
+  // A replacer makes a large result several times slower, and hardly any needs one.
+  if (!needsTags(message)) return JSON.stringify(message);
   return JSON.stringify(message, function (this: Record<string, unknown>, key, value: unknown) {
     // `value` has been through `toJSON` already, which hides a Buffer.
     return tag(this[key]) ?? value;
@@ -26,6 +28,11 @@ export function encodeMessage(message: PageMessage | HostMessage): string {
 
 export function decodeMessage<Message extends PageMessage | HostMessage>(text: string): Message {
   return text.includes(TAG) ? JSON.parse(text, (_key, value: unknown) => untag(value)) : JSON.parse(text);
+}
+
+function needsTags(value: unknown): boolean {
+  if (tag(value)) return true;
+  return typeof value === "object" && value !== null && Object.values(value).some(needsTags);
 }
 
 function tag(value: unknown): Tagged | null {

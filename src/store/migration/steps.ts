@@ -7,7 +7,7 @@ import {
   backfillPreparationAreas,
   seedLoyaltyPrograms,
 } from "./backfills.ts";
-import { addColumnIfMissing, addMissingColumns, type ColumnDeclarations, tableExists } from "./columns.ts";
+import { addMissingColumns, type ColumnDeclarations } from "./columns.ts";
 import { SPEED_INDEXES } from "./speedIndexes.ts";
 
 /** Every step finds out for itself whether it has work, so a run cut anywhere can simply be repeated. */
@@ -121,6 +121,11 @@ const COLUMNS_OF_OLDER_TABLES: Readonly<Record<string, ColumnDeclarations>> = {
   expenses: { tax_amount: integer(0), receipt_uri: TEXT_OR_EMPTY },
 };
 
+const COLUMNS_BEYOND_THE_SCRIPT = {
+  dining_tables: { layout_sync_pending: integer(0) },
+  order_lines: { sync_status: SYNC_STATUS },
+};
+
 /** What no database gets from the schema script. */
 const BEYOND_THE_SCRIPT = `
 CREATE INDEX IF NOT EXISTS idx_payments_terminal ON payments (payment_terminal_id, created_at);
@@ -135,10 +140,9 @@ CREATE TABLE IF NOT EXISTS tenant_feature_flags_cache (
 `;
 
 const STEPS: readonly Step[] = [
-  upgradeOlderTables,
+  (db) => addMissingColumns(db, COLUMNS_OF_OLDER_TABLES),
   (db) => db.execAsync(createLocalSchemaSql()),
-  (db) => addColumnIfMissing(db, "dining_tables", "layout_sync_pending", integer(0)),
-  (db) => addColumnIfMissing(db, "order_lines", "sync_status", SYNC_STATUS),
+  (db) => addMissingColumns(db, COLUMNS_BEYOND_THE_SCRIPT),
   (db) => db.execAsync(BEYOND_THE_SCRIPT),
   (db) => db.execAsync(SPEED_INDEXES),
   backfillDeviceAndBranchAccess,
@@ -151,10 +155,4 @@ const STEPS: readonly Step[] = [
 /** Runs every step once. There is no surrounding transaction: each statement commits by itself. */
 export async function runLocalMigrations(db: SqlHandle): Promise<void> {
   for (const step of STEPS) await step(db);
-}
-
-async function upgradeOlderTables(db: SqlHandle): Promise<void> {
-  for (const [table, columns] of Object.entries(COLUMNS_OF_OLDER_TABLES)) {
-    if (await tableExists(db, table)) await addMissingColumns(db, table, columns);
-  }
 }

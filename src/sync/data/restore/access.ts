@@ -1,6 +1,4 @@
-import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { insertRow } from "#src/store/database/sql.ts";
 import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
 import {
   type ColumnReaders,
@@ -8,10 +6,7 @@ import {
   type FallbackInstants,
   flag,
   optionalText,
-  orOccurredAt,
   orUpdatedAt,
-  readColumns,
-  required,
   requiredText,
   requiredTrimmed,
   text,
@@ -58,18 +53,6 @@ const DEVICE_SETTINGS: RowShape = {
   },
 };
 
-const CREDENTIAL_COLUMNS: ColumnReaders = {
-  ...ORGANIZATION_ROW_COLUMNS,
-  user_id: requiredText,
-  email: requiredText,
-  pin_hash: requiredText,
-  pin_salt: requiredText,
-  created_at: required(orOccurredAt),
-  must_change: (value) => Number(value === true),
-  // Every pull confirms the credential anew, which is what keeps it usable offline.
-  synced_at: () => nowIso(),
-};
-
 export function restoreUserRow(tx: LocalTransaction, row: SyncPayload, instants: FallbackInstants) {
   return restoreRow(tx, USER, row, instants);
 }
@@ -80,39 +63,6 @@ export function restoreDeviceSettingsRow(tx: LocalTransaction, row: SyncPayload,
 
 export function restoreUserRecord(tx: LocalTransaction, record: MaterializedRecord) {
   return restoreUserRow(tx, identifiedPayload(record), record);
-}
-
-/** A user holds at most one credential afterwards; a malformed record leaves the present one in place. */
-export async function restoreUserCredentialRecord(
-  tx: LocalTransaction,
-  record: MaterializedRecord,
-): Promise<RestoreOutcome> {
-  const { payload } = record;
-  const userId = readText(payload.userId);
-  const organizationId = readText(payload.organizationId, record.organizationId);
-  if (!userId || !organizationId) return "skipped";
-  if (payload.revoked === true) {
-    await deleteCredentials(tx, organizationId, userId);
-    return "applied";
-  }
-
-  const email = readText(payload.email) || `op:${userId}`;
-  const credential = readColumns(
-    CREDENTIAL_COLUMNS,
-    { ...identifiedPayload(record), organizationId, email },
-    record,
-  );
-  if (!credential) return "skipped";
-  await deleteCredentials(tx, organizationId, userId);
-  await insertRow(tx, "local_auth_credentials", credential.values, "replace");
-  return "applied";
-}
-
-async function deleteCredentials(tx: LocalTransaction, organizationId: string, userId: string) {
-  await tx.runAsync("DELETE FROM local_auth_credentials WHERE organization_id = ? AND user_id = ?", [
-    organizationId,
-    userId,
-  ]);
 }
 
 /** Takes over whether this device may operate. The records of other devices are not stored. */

@@ -1,7 +1,8 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import type { RestoredAggregateType } from "../../rules/aggregateTypes.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
-import { restoreDeviceStatusRecord, restoreUserCredentialRecord, restoreUserRecord } from "./access.ts";
+import { restoreDeviceStatusRecord, restoreUserRecord } from "./access.ts";
+import { restoreUserCredentialRecord } from "./credentials.ts";
 import { ENGAGEMENT_SHAPES } from "./engagementShapes.ts";
 import { restoreBranchRecord, restoreDiningTableRecord, restoreRoomRecord } from "./floor.ts";
 import { restoreKitchenTicketRecord } from "./kitchenTickets.ts";

@@ -246,7 +246,16 @@ test("a user holds the last whole credential, refreshed by every pull, until it 
     { id: "new", email: "op:user_server", must_change: 1, synced_at: expect.stringMatching(/Z$/) },
   ]);
 
-  await restore(db, credential("new", { revoked: true }));
+  // Alone, a record is compared with the stored row: first it is the same, then its PIN has changed.
+  for (const pinHash of ["hash", "another"]) {
+    await db.runAsync("UPDATE local_auth_credentials SET synced_at = 'stale'");
+    await restore(db, credential("new", { mustChange: true, pinHash }));
+    expect(await rowsOf(db, "local_auth_credentials")).toMatchObject([
+      { pin_hash: pinHash, synced_at: expect.stringMatching(/Z$/) },
+    ]);
+  }
+
+  await restore(db, credential("new", { mustChange: true, pinHash: "another", revoked: true }));
   expect(await rowsOf(db, "local_auth_credentials")).toEqual([]);
 });
 

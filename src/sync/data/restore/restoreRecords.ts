@@ -4,6 +4,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { earliestInstant } from "../../rules/pullCursor.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
 import { dropAppliedRecords, isMarkableRecord, writeAppliedRecordMarkers } from "./appliedMarkers.ts";
+import { confirmUnchangedCredentials } from "./credentials.ts";
 import { applyMaterializedRecord, restoreTypePriority } from "./recordAppliers.ts";
 import type { RestoreOutcome } from "./restoreRow.ts";
 
@@ -48,7 +49,12 @@ export async function restoreOperationalRecordsFromBackendMaterializedRecords(
 /** Stops early, after a whole record, as soon as a screen waits for the database. */
 async function restoreBatch(tx: LocalTransaction, batch: MaterializedRecord[]): Promise<BatchResult> {
   const byOutcome: Record<RestoreOutcome, MaterializedRecord[]> = { applied: [], skipped: [] };
+  const confirmed = new Set(await confirmUnchangedCredentials(tx, batch).catch(() => []));
   for (const record of batch) {
+    if (confirmed.has(record)) {
+      byOutcome.applied.push(record);
+      continue;
+    }
     byOutcome[await restoreWholeOrNothing(tx, record)].push(record);
     if (isAnotherOperationWaiting()) break;
   }
