@@ -42,6 +42,13 @@ async function startShift(device: Device, server: StandInServer): Promise<void> 
   await expect.poll(() => device.sql("SELECT code FROM gift_cards")).toHaveLength(1);
 }
 
+async function chargeTable(page: Page, table: string): Promise<void> {
+  const floor = floorOf(page);
+  await floor.open();
+  await floor.selectTable(table);
+  await floor.charge();
+}
+
 /** What a phone would read from the paper, blank margin included. */
 function scan({ bytesPerRow, height, data }: PrintedImage): string {
   const margin = 32;
@@ -148,10 +155,7 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   await press(page, "Resolver turno pendiente", "Continuar en el turno de ayer");
   await page.getByLabel("Motivo").fill("Turno largo");
   await press(page, "Continuar con autorización");
-  const floor = floorOf(page);
-  await floor.open();
-  await floor.selectTable("4");
-  await floor.charge();
+  await chargeTable(page, "4");
 
   await expect(heading(page, "Pago registrado")).toBeVisible();
   await expectText(page, "$93.50");
@@ -163,6 +167,41 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   await device.goOffline();
   await press(page, "Imprimir ticket");
   await expectText(page, "Ticket enviado a la impresora. Salió sin QR de autofactura");
+});
+
+test("a charge that could not be stored outlives a power cut, and is booked under an open PIN prompt", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const terminals = cardTerminals(organizationOf(server));
+  terminals.customer = "waits";
+  await startShift(device, server);
+  await serveAndCharge(page, "4", "Tacos al pastor");
+  await preparePayment(page, { method: "Terminal Clip" });
+  await page.evaluate(() =>
+    window.tolmarDesktop?.db.execAsync(
+      "CREATE TEMP TRIGGER broken BEFORE INSERT ON payments BEGIN SELECT RAISE(ABORT, 'Disco lleno'); END",
+    ),
+  );
+  await press(page, "Confirmar pago");
+  await expectText(page, "La terminal aceptó el cobro de $85");
+
+  await device.kill();
+  await device.start();
+  await signInAs(device, server, "cashier");
+  await chargeTable(page, "4");
+  await expect(paymentRow(page, "Terminal integrada")).toContainText("pendiente");
+
+  await annulPayment(page, "Terminal integrada", "Tarda mucho");
+  await expect(sheet(page, "Autorizar anulación de pago")).toBeVisible();
+  for (const charge of terminals.charges) charge.status = "paid";
+  await press(page, "Imprimir ticket");
+  await expectText(page, "Ticket enviado a la impresora.");
+  expect(terminals.charges).toHaveLength(1);
+  expect(await device.sql("SELECT amount, status FROM payments")).toEqual([
+    { amount: 8500, status: "approved" },
+  ]);
 });
 
 test("a closed bill's payment is annulled, and paying again earns its points once", async ({

@@ -4,6 +4,19 @@ import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
 import { isPendingIntegratedPayment } from "./payments/paymentRules.ts";
 import { isIntegratedTerminal, type PaymentTerminal } from "./paymentTerminals.ts";
 
+/** A charge that a terminal has accepted. */
+export interface TerminalCharge {
+  /** Made with the terminal's reply, so that however often the charge is stored it is one payment. */
+  paymentId: string;
+  orderId: string;
+  status: "approved" | "pending_integrated";
+  amount: number;
+  tipAmount: number;
+  lineIds: readonly string[];
+  externalReference: string;
+  paymentTerminalId: string;
+}
+
 const DESCRIPTION_MAX_LENGTH = 120;
 
 const SERVICE_WORDS: Partial<Record<ServiceType, string>> = {

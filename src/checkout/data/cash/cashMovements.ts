@@ -1,7 +1,7 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { createId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
-import { insertRow } from "#src/store/database/sql.ts";
+import { upsertRows } from "#src/store/database/sql.ts";
 import { parseCashAmount } from "../../rules/cash/cashForms.ts";
 import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import type { CashAdjustmentType, CashMovementEntry } from "../../rules/cash/cashSummary.ts";
@@ -12,13 +12,17 @@ import { REJECTED_THEN_NEWEST } from "./shiftReads.ts";
 
 interface NewCashMovement extends BranchScope, OpenCashShift, Required<CashMovementEntry> {
   orderId?: string;
+  paymentId?: string;
   reason?: string | null;
 }
 
-/** A step of the write that moves the money. Sales and refunds get their shift from the cash gate. */
+/**
+ * A step of the write that moves the money. Sales and refunds get their shift from the cash gate, and
+ * their id from their payment: two devices that approve or annul it before they sync write the same row.
+ */
 export async function insertCashMovement(tx: LocalTransaction, movement: NewCashMovement): Promise<string> {
-  const id = createId("cash_move");
-  await insertRow(tx, "cash_movements", {
+  const id = movement.paymentId ? `cash_move_${movement.paymentId}_${movement.type}` : createId("cash_move");
+  const row = {
     id,
     organization_id: movement.organizationId,
     branch_id: movement.branchId,
@@ -31,7 +35,9 @@ export async function insertCashMovement(tx: LocalTransaction, movement: NewCash
     reason: movement.reason,
     created_at: movement.createdAt,
     sync_status: "pending",
-  });
+  };
+  // The other device's row may have arrived ahead of its payment.
+  await upsertRows(tx, "cash_movements", [row], { keep: Object.keys(row) });
   return id;
 }
 

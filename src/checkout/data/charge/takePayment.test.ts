@@ -3,15 +3,17 @@ import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { cardTerminals } from "#dev/server/routes/cardTerminals.ts";
 import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { expectRefusal, orderDetails, rowsOf, takeOrder } from "#dev/testing/testOrders.ts";
-import { createChargingRestaurant, pay, serveTable } from "#dev/testing/testPayments.ts";
+import { createChargingRestaurant, pay, seedGiftCard, serveTable } from "#dev/testing/testPayments.ts";
 import { applyOrderDiscount } from "#src/orders/data/discounts.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
+import type { ChargeBill } from "../../rules/charge/chargeBill.ts";
 import { describeSelection } from "../../rules/charge/chargeSelection.ts";
 import { INITIAL_PAYMENT_FORM, type PaymentForm, quotePayment } from "../../rules/charge/paymentForm.ts";
 import { openCashShift } from "../cash/cashShifts.ts";
+import { cancelOrderPayment } from "../payments/cancelPayment.ts";
 import { approvePendingIntegratedPayment } from "../payments/registerPayment.ts";
 import { syncPendingIntegratedPayments } from "../terminals/syncPendingIntegratedPayments.ts";
 import { loadChargeBill } from "./loadChargeBill.ts";
@@ -44,7 +46,8 @@ async function prepare(
 
 async function startTill() {
   const server = await startDemoServer();
-  const { db, session } = await pairDevice(server, "device_a");
+  const device = await pairDevice(server, "device_a");
+  const { db, session } = device;
   await openCashShift(db, OPENING);
   const terminals = cardTerminals(server.organization(DEMO.organizationId));
 
@@ -54,17 +57,17 @@ async function startTill() {
     return (await takeOrder(db, placement, demoId("item", "Tacos al pastor"))).orderId;
   }
 
-  async function poll(orderId: string) {
+  async function poll(orderId: string, { on = db, shown }: { on?: LocalDatabase; shown?: ChargeBill } = {}) {
     return syncPendingIntegratedPayments({
-      ...(await loadBill(db, orderId)),
-      db,
+      ...(shown ?? (await loadBill(on, orderId))),
+      db: on,
       apiBaseUrl: server.url,
       accessToken: session.accessToken,
       authorizedByUserId: CASHIER,
       approvePayment: approvePendingIntegratedPayment,
     });
   }
-  return { server, db, terminals, sell, poll };
+  return { server, device, db, terminals, sell, poll };
 }
 
 test("a payment is checked against the bill as it is now", async () => {
@@ -85,6 +88,12 @@ test("a payment is checked against the bill as it is now", async () => {
   const discounted = await prepare(db, orderId, { tipPercent: 10 }, [tacos, beer]);
   expect(discounted).toMatchObject({ amount: 13500, tipAmount: 1500 });
   await revalidatePayment(db, discounted);
+
+  await seedGiftCard(db, 6000);
+  const withCard = await prepare(db, orderId, { method: "gift_card", giftCardId: "gift_1" });
+  await revalidatePayment(db, withCard);
+  await db.runAsync("UPDATE gift_cards SET current_balance = 5999");
+  await expectRefusal(db, () => revalidatePayment(db, withCard), balanceChanged);
 
   await pay(db, orderId, { amount: 5000, lineIds: [beer] });
   await expectRefusal(
@@ -189,9 +198,43 @@ test("a charge that could not be stored at all is stored by the next confirmatio
     status: "paid",
     method: "integrated_card",
     amount: 9350,
+    isEarlierCharge: true,
   });
   expect(terminals.charges).toHaveLength(1);
   expect((await orderDetails(db, orderId)).payments).toMatchObject([{ amount: 9350, status: "approved" }]);
+});
+
+test("a terminal payment that two devices approve, then annul, before they sync is booked once each way", async () => {
+  const { server, device, db, terminals, poll } = await startTill();
+  const other = await pairDevice(server, "device_b");
+  const items = [demoId("item", "Tacos al pastor"), demoId("item", "Refresco")];
+  const placement = { serviceType: "takeout", openedByUserId: CASHIER } as const;
+  const { orderId, lineIds } = await takeOrder(db, placement, ...items);
+  terminals.customer = "waits";
+  const { paymentId, amount } = await takePayment(
+    db,
+    await prepare(db, orderId, { ...CLIP, tipPercent: 0 }, lineIds.slice(1)),
+    CASHIER,
+  );
+  await settle(device, other);
+  const shown = await loadBill(db, orderId);
+  const both = [db, other.db];
+
+  for (const charge of terminals.charges) charge.status = "paid";
+  for (const on of both) expect(await poll(orderId, { on })).toMatchObject({ approvedCount: 1 });
+  await settle(device, other);
+  for (const each of both) expect(await rowsOf(each, "payment_lines")).toMatchObject([{ amount }]);
+  expect(await poll(orderId, { shown })).toMatchObject({ resolvedCount: 1, approvedCount: 0 });
+
+  const annulment = { paymentId, reason: "Duplicado", authorizedByUserId: DEMO_STAFF.manager.id };
+  for (const each of both) await cancelOrderPayment(each, annulment);
+  await settle(device, other);
+  for (const each of both) {
+    expect(await rowsOf(each, "cash_movements")).toMatchObject([
+      { type: "sale", amount },
+      { type: "refund", amount },
+    ]);
+  }
 });
 
 test("a terminal that refuses, or no server session, stores nothing and is not tried again", async () => {

@@ -7,10 +7,13 @@ import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
 import { getStartPaymentBlockedReason } from "../../rules/charge/chargeActionRules.ts";
 import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActions.ts";
 import { assertPaymentFitsBill } from "../../rules/charge/chargeSelection.ts";
+import { BALANCE_CHANGED_MESSAGE } from "../../rules/payments/paymentRules.ts";
 import { loadOpenCashRegisterId } from "../cash/cashGate.ts";
 import { loadStaleShiftGate } from "../cash/staleShifts.ts";
+import { requireRedeemableGiftCard } from "../payments/giftCardPayments.ts";
 import { registerOrderPayment } from "../payments/registerPayment.ts";
-import { chargeOnTerminal, hasUnrecordedCharge } from "../terminals/chargeOnTerminal.ts";
+import { chargeOnTerminal, storeCharge } from "../terminals/chargeOnTerminal.ts";
+import { findUnrecordedCharge } from "../terminals/unrecordedCharges.ts";
 
 /** Throws why the bill cannot be charged now. Another device may just have opened the register, so it asks. */
 export async function assertPaymentCanStart(db: LocalDatabase, order: OrderRow): Promise<void> {
@@ -23,7 +26,7 @@ export async function assertPaymentCanStart(db: LocalDatabase, order: OrderRow):
 /** The screen shows the bill as it was loaded; sync may have changed it since. Runs before any card is charged. */
 export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): Promise<void> {
   const orderId = payment.order.order.id;
-  if (hasUnrecordedCharge(orderId)) return;
+  if (await findUnrecordedCharge(orderId)) return;
   const bill = await loadOrderDetails(db, { orderId });
   if (!bill) throw new Error("La cuenta ya no esta disponible.");
   await assertNotBlocked(db, bill.order);
@@ -31,6 +34,7 @@ export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): 
   const staleShift = await loadStaleShiftGate(db, bill.order.branch_id, now);
   if (staleShift) throw new StaleCashShiftError(staleShift.openedAt, now);
   assertPaymentFitsBill(bill, payment);
+  await assertGiftCardCovers(db, payment);
 }
 
 /** While a card's charge is unrecorded, that is what gets stored, whichever method is chosen now. */
@@ -41,9 +45,9 @@ export async function takePayment(
 ): Promise<TakenPayment> {
   const { method, amount, tipAmount, externalReference, lineIds } = payment;
   const orderId = payment.order.order.id;
-  if (method === "integrated_card" || hasUnrecordedCharge(orderId)) {
-    return chargeOnTerminal(db, payment, authorizedByUserId);
-  }
+  const earlier = await findUnrecordedCharge(orderId);
+  if (earlier) return { ...(await storeCharge(db, earlier, authorizedByUserId)), isEarlierCharge: true };
+  if (method === "integrated_card") return chargeOnTerminal(db, payment, authorizedByUserId);
   const result = await registerOrderPayment(db, {
     orderId,
     method,
@@ -57,6 +61,17 @@ export async function takePayment(
     authorizedByUserId,
   });
   return { ...result, method, amount };
+}
+
+/** A card that was spent elsewhere meanwhile would pay less than is shown, and still carry the whole tip. */
+async function assertGiftCardCovers(db: SqlHandle, { order: { order }, giftCard, amount }: PaymentAction) {
+  if (!giftCard) return;
+  const card = await requireRedeemableGiftCard(db, {
+    organizationId: order.organization_id,
+    branchId: order.branch_id,
+    giftCardId: giftCard.id,
+  });
+  if (card.current_balance < amount) throw new Error(BALANCE_CHANGED_MESSAGE);
 }
 
 async function assertNotBlocked(db: SqlHandle, order: OrderRow): Promise<void> {

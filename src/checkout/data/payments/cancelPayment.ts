@@ -85,9 +85,10 @@ async function refund(
     organizationId: order.organization_id,
     branchId: order.branch_id,
     orderId: order.id,
+    paymentId,
     amount,
   };
-  if (method === "gift_card") await restoreGiftCardRedemption(tx, { ...money, ...cause, paymentId });
+  if (method === "gift_card") await restoreGiftCardRedemption(tx, { ...money, ...cause });
   const shift = await requireOpenCashShift(tx, order.branch_id, createdAt);
   await insertCashMovement(tx, { ...money, ...shift, type: "refund", method, createdAt });
 }

@@ -1,6 +1,7 @@
 import { calculateGiftCardRedemption } from "#src/customers/rules/giftCards.ts";
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
+import { createId } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { loadDetailsOfOrder, loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
@@ -16,9 +17,10 @@ import {
   resolvePaymentStatus,
   totalsWith,
 } from "../../rules/payments/paymentRules.ts";
+import type { TerminalCharge } from "../../rules/terminalCharges.ts";
 import { requireRedeemableGiftCard } from "./giftCardPayments.ts";
 import { takePendingSelection } from "./pendingSelection.ts";
-import { type PaymentDraft, writePayment } from "./writePayment.ts";
+import { writePayment } from "./writePayment.ts";
 
 /** Charges the whole balance, a part of it, or the chosen lines. A refusal writes nothing. */
 export function registerOrderPayment(
@@ -41,6 +43,7 @@ export function registerOrderPayment(
     const money = await decideAmount(tx, bill, input);
     return writePayment(tx, bill, actor, {
       ...money,
+      id: createId("pay"),
       method,
       status,
       externalReference,
@@ -61,30 +64,21 @@ export async function closeOrderWithPayment(
   await registerOrderPayment(db, { ...input, amount: undefined, lineIds: undefined });
 }
 
-export interface TerminalChargeRecord
-  extends Omit<PaymentDraft, "method" | "giftCard" | "completesPaymentId"> {
-  orderId: string;
-  externalReference: string;
-  authorizedByUserId: string;
-}
-
 /**
  * Stores a charge that a terminal has already taken. The bill was checked before the terminal was
  * called; whatever it has become since, the record must show what the card paid, and show it once.
  */
 export function recordTerminalCharge(
   db: LocalDatabase,
-  { orderId, authorizedByUserId, ...charge }: TerminalChargeRecord,
+  { paymentId, orderId, ...charge }: TerminalCharge,
+  authorizedByUserId: string,
 ): Promise<PaymentRegistrationResult> {
   return inPaymentTransaction(db, async (tx) => {
     const bill = await loadDetailsOfOrder(tx, await loadOrderRow(tx, orderId));
-    const stored = bill.payments.find(
-      (payment) =>
-        payment.method === "integrated_card" && payment.externalReference === charge.externalReference,
-    );
+    const stored = bill.payments.find(({ id }) => id === paymentId);
     if (stored) return resultOfStored(bill, stored);
     const actor = await requireAuditActor(tx, authorizedByUserId);
-    return writePayment(tx, bill, actor, { ...charge, method: "integrated_card" });
+    return writePayment(tx, bill, actor, { ...charge, id: paymentId, method: "integrated_card" });
   });
 }
 
@@ -141,7 +135,7 @@ async function completePendingPayment(
   const keptLineIds = await takePendingSelection(tx, pending.id);
   return writePayment(tx, bill, actor, {
     ...pending,
-    completesPaymentId: pending.id,
+    completesPending: true,
     status: "approved",
     paymentTerminalId: given.paymentTerminalId?.trim() || pending.paymentTerminalId,
     lineIds: given.lineIds?.length ? given.lineIds : keptLineIds,

@@ -19,9 +19,10 @@ import { type RedeemableGiftCard, redeemGiftCard } from "./giftCardPayments.ts";
 import { keepPendingSelection } from "./pendingSelection.ts";
 
 /** A payment whose amount is decided. */
-export interface PaymentDraft {
-  /** The pending row that it completes, whose tip the order already holds. */
-  completesPaymentId?: string;
+interface PaymentDraft {
+  id: string;
+  /** Its row is stored as pending, and the order already holds its tip. */
+  completesPending?: boolean;
   method: PaymentMethod;
   status: PaymentStatus;
   amount: number;
@@ -32,7 +33,7 @@ export interface PaymentDraft {
   lineIds: readonly string[];
 }
 
-type StampedPayment = PaymentDraft & { id: string; createdAt: string };
+type StampedPayment = PaymentDraft & { createdAt: string };
 
 /** Stores the payment with all that follows from it. */
 export async function writePayment(
@@ -42,26 +43,26 @@ export async function writePayment(
   draft: PaymentDraft,
 ): Promise<PaymentRegistrationResult> {
   const { order } = bill;
-  const { method, amount, giftCard, lineIds } = draft;
+  const { id: paymentId, method, amount, giftCard, lineIds } = draft;
   assertSensitiveActionAuthorized(actor.role, { action: "order.payment.register", amount });
-  const paymentId = draft.completesPaymentId ?? createId("pay");
   const createdAt = nowIso();
-  const payment = { ...draft, id: paymentId, createdAt };
+  const payment = { ...draft, createdAt };
   const isPending = draft.status === "pending_integrated";
   const shift = isPending ? null : await requireOpenCashShift(tx, order.branch_id, createdAt);
   const sale = {
     organizationId: order.organization_id,
     branchId: order.branch_id,
     orderId: order.id,
+    paymentId,
     amount,
     createdAt,
   };
 
   await writePaymentRow(tx, order, payment);
-  if (giftCard) await redeemGiftCard(tx, { ...sale, giftCard, paymentId, actorUserId: actor.userId });
+  if (giftCard) await redeemGiftCard(tx, { ...sale, giftCard, actorUserId: actor.userId });
   await auditPayment(tx, order, actor, payment);
 
-  const totals = totalsWith(bill, order.tip + (draft.completesPaymentId ? 0 : draft.tipAmount), payment);
+  const totals = totalsWith(bill, order.tip + (draft.completesPending ? 0 : draft.tipAmount), payment);
   const { balanceDue } = totals;
   if (!shift) {
     await keepPendingSelection(tx, paymentId, lineIds);
@@ -85,7 +86,7 @@ async function writePaymentRow(
     payment_terminal_id: payment.paymentTerminalId?.trim() || undefined,
     sync_status: "pending",
   };
-  if (payment.completesPaymentId) {
+  if (payment.completesPending) {
     await updateById(tx, "payments", payment.id, columns);
     return;
   }

@@ -1,4 +1,5 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
+import { createId } from "#src/lib/ids.ts";
 import { MXN } from "#src/lib/money.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -10,37 +11,46 @@ import {
 } from "../../api/mercadoPagoPointClient.ts";
 import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActions.ts";
 import type { PaymentTerminal } from "../../rules/paymentTerminals.ts";
-import { terminalAmountCents, terminalPaymentDescription } from "../../rules/terminalCharges.ts";
-import { recordTerminalCharge, type TerminalChargeRecord } from "../payments/registerPayment.ts";
+import {
+  type TerminalCharge,
+  terminalAmountCents,
+  terminalPaymentDescription,
+} from "../../rules/terminalCharges.ts";
+import { recordTerminalCharge } from "../payments/registerPayment.ts";
+import { findUnrecordedCharge, forgetUnrecordedCharge, keepUnrecordedCharge } from "./unrecordedCharges.ts";
 
-/** By order: charges that a terminal took while the database would store nothing, so memory must do. */
-const unrecordedCharges = new Map<string, TerminalChargeRecord>();
-
-export function hasUnrecordedCharge(orderId: string): boolean {
-  return unrecordedCharges.has(orderId);
-}
-
-/** Charges the card and stores the payment. A charge left unrecorded is stored in place of a new one. */
 export async function chargeOnTerminal(
   db: LocalDatabase,
   payment: PaymentAction,
   authorizedByUserId: string,
 ): Promise<TakenPayment> {
-  const orderId = payment.order.order.id;
-  const taken = unrecordedCharges.get(orderId) ?? (await sendToTerminal(payment));
-  const charge = { ...taken, orderId, authorizedByUserId };
-  unrecordedCharges.set(orderId, charge);
-  const result = await record(db, charge);
-  unrecordedCharges.delete(orderId);
-  return { ...result, method: "integrated_card", amount: charge.amount };
+  const charge = await sendToTerminal(payment);
+  await keepUnrecordedCharge(charge);
+  return storeCharge(db, charge, authorizedByUserId);
 }
 
-async function record(db: LocalDatabase, charge: TerminalChargeRecord) {
+/** Stores, as pending, a charge that a failure or a restart left unrecorded. The status poll does the rest. */
+export async function recoverUnrecordedCharge(
+  db: LocalDatabase,
+  orderId: string,
+  authorizedByUserId: string,
+): Promise<void> {
+  const charge = await findUnrecordedCharge(orderId);
+  if (charge) await storeCharge(db, { ...charge, status: "pending_integrated" }, authorizedByUserId);
+}
+
+export async function storeCharge(
+  db: LocalDatabase,
+  charge: TerminalCharge,
+  authorizedByUserId: string,
+): Promise<TakenPayment> {
+  const record = (status: TerminalCharge["status"]) =>
+    recordTerminalCharge(db, { ...charge, status }, authorizedByUserId);
   try {
     // A pending payment needs no open shift. The status poll completes it, or says what stands in its way.
-    return await recordTerminalCharge(db, charge).catch(() =>
-      recordTerminalCharge(db, { ...charge, status: "pending_integrated" }),
-    );
+    const result = await record(charge.status).catch(() => record("pending_integrated"));
+    await forgetUnrecordedCharge(charge.orderId);
+    return { ...result, method: "integrated_card", amount: charge.amount };
   } catch (error) {
     throw new Error(
       `La terminal aceptó el cobro de ${MXN(charge.amount)} (referencia ${charge.externalReference}), ` +
@@ -51,19 +61,20 @@ async function record(db: LocalDatabase, charge: TerminalChargeRecord) {
   }
 }
 
-async function sendToTerminal(payment: PaymentAction) {
+async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
   const { integratedTerminal: terminal, amount, tipAmount, lineIds } = payment;
   if (!terminal) throw new Error("Selecciona una terminal integrada.");
   const { reference, isPaid } = await createCharge(terminal, payment);
-  const status = isPaid ? "approved" : "pending_integrated";
   return {
+    paymentId: createId("pay"),
+    orderId: payment.order.order.id,
+    status: isPaid ? "approved" : "pending_integrated",
     amount,
     tipAmount,
     lineIds,
-    status,
     externalReference: reference,
     paymentTerminalId: terminal.id,
-  } as const;
+  };
 }
 
 async function createCharge(

@@ -24,6 +24,8 @@ interface IntegratedPaymentSync {
 
 export interface IntegratedPaymentSyncResult {
   checkedCount: number;
+  /** Reported paid: approved here, or found no longer pending because another device got there first. */
+  resolvedCount: number;
   approvedCount: number;
   approvedAmount: number;
   lastResult: PaymentRegistrationResult | null;
@@ -39,6 +41,7 @@ export async function syncPendingIntegratedPayments(
   const charges = pendingTerminalCharges(bill.payments, sync.paymentTerminals);
   const pass: IntegratedPaymentSyncResult = {
     checkedCount: charges.length,
+    resolvedCount: 0,
     approvedCount: 0,
     approvedAmount: 0,
     lastResult: null,
@@ -53,6 +56,7 @@ export async function syncPendingIntegratedPayments(
         externalReference,
         authorizedByUserId,
       });
+      pass.resolvedCount += 1;
       if (!result) continue;
       pass.approvedCount += 1;
       pass.approvedAmount += amount;

@@ -45,7 +45,12 @@ export type ChargeAction =
   | { kind: "orderReopen"; orderId: string; reason: string }
   | { kind: "paymentCancel"; paymentId: string; amount: number; reason: string };
 
-export type TakenPayment = PaymentRegistrationResult & { method: PaymentMethod; amount: number };
+export interface TakenPayment extends PaymentRegistrationResult {
+  method: PaymentMethod;
+  amount: number;
+  /** A card's unrecorded charge was stored in place of the payment that was asked for. */
+  isEarlierCharge?: boolean;
+}
 
 type ActionPolicy = { action: SensitiveAction; title: string; fallbackError: string };
 

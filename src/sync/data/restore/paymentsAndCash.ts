@@ -97,6 +97,10 @@ export async function restorePaymentRecord(
   await saveRow(tx, PAYMENT, payment);
   const link = linkTo(payment.values, "payment_id", readText(payment.values.created_at));
   const lines = readChildRows(PAYMENT_LINE_COLUMNS, readObjects(record.payload.lines), link);
+  if (lines.isComplete && lines.rows.length > 0) {
+    // Two devices may each have approved the payment and spread it over lines; only one spread may count.
+    await tx.runAsync("DELETE FROM payment_lines WHERE payment_id = ?", [readText(payment.values.id)]);
+  }
   await insertRows(tx, "payment_lines", lines.rows, "replace");
   return outcomeOf(lines.isComplete);
 }

@@ -80,7 +80,7 @@ async function pay(
     completionSync: () => syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus: taken.status }),
   });
   const notice = joinSentences(
-    (taken.method !== payment.method || taken.amount !== payment.amount) && EARLIER_CHARGE_RECORDED,
+    taken.isEarlierCharge ? EARLIER_CHARGE_RECORDED : null,
     formatChargeCheckoutNotice(completion),
     drawer.status === "failed" && drawer.message,
   );

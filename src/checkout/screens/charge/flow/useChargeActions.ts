@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngagement.ts";
 import type { EngagementPromotion } from "#src/customers/rules/engagementRecords.ts";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
@@ -38,9 +39,17 @@ const PIN_REQUEST = "Ingresa el PIN de gerente, administrador o propietario para
 const CHANGES_OPTIONS: readonly ChargeAction["kind"][] = ["payment", "paymentCancel", "orderClose"];
 
 /** What the cashier can do to the bill. One thing runs at a time, so a second tap does nothing. */
-export function useChargeActions({ bill, apply, reload }: ChargeModel) {
+export function useChargeActions({ state, bill, apply, reload }: ChargeModel) {
   const { busy, run: runAlone } = useAction();
   const authorization = useSensitiveAction();
+  const { prompt } = authorization;
+
+  // A terminal's answer can settle the bill under an open prompt, whose action would hold up every other.
+  const isPromptStranded = prompt.visible && state.step.name === "done";
+  const cancelPrompt = useStableCallback(prompt.onCancel);
+  useEffect(() => {
+    if (isPromptStranded) cancelPrompt();
+  }, [isPromptStranded, cancelPrompt]);
 
   /** Runs first without a PIN and again with each one typed, so the bill is checked anew every time. */
   const execute = useStableCallback(async (action: ChargeAction, authorizationPin?: string) => {
@@ -117,7 +126,6 @@ export function useChargeActions({ bill, apply, reload }: ChargeModel) {
       apply(printNoticeShown(await printCustomerTicket(orderId)));
     });
 
-  const { prompt } = authorization;
   return {
     busy: busy && !prompt.visible,
     prompt,

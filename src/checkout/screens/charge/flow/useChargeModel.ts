@@ -5,8 +5,10 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 import { loadChargeBill } from "../../../data/charge/loadChargeBill.ts";
+import { recoverUnrecordedCharge } from "../../../data/terminals/chargeOnTerminal.ts";
 import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
 import {
+  actionErrorShown,
   billLoaded,
   type ChargeState,
   type ChargeTransition,
@@ -53,7 +55,23 @@ export function useChargeModel(orderId: string | undefined): ChargeModel {
       }),
     [orderId, inTurn],
   );
-  useFocusEffect(useCallback(() => void reload(), [reload]));
+  useFocusEffect(
+    useCallback(() => {
+      // Only on opening: later the cashier may be about to confirm again, which would then be a new charge.
+      if (orderId && !lastBill.current) void inTurn(() => recoverCharge(orderId, apply));
+      void reload();
+    }, [orderId, inTurn, reload]),
+  );
 
   return { state, bill: state.load.status === "ready" ? state.load.bill : null, apply, reload };
+}
+
+async function recoverCharge(orderId: string, apply: ChargeModel["apply"]): Promise<void> {
+  const userId = getCurrentLocalSession()?.userId;
+  if (!userId) return;
+  try {
+    await recoverUnrecordedCharge(await getLocalDatabase(), orderId, userId);
+  } catch (error) {
+    apply(actionErrorShown(errorMessage(error, "No se pudo registrar el pago.")));
+  }
 }

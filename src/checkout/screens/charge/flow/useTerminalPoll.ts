@@ -63,7 +63,7 @@ async function approvePaidCharges(
   if (pass.lastResult?.status === "paid") {
     const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
     await reload({ andThen: billSettled(receipt, await announceCompletion(db, order.order.id)) });
-  } else if (pass.lastResult) {
+  } else if (pass.resolvedCount > 0) {
     await reload({ keepOptions: true, andThen: actionErrorShown(null) });
   }
   for (const error of pass.approvalErrors)
