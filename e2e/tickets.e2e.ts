@@ -14,6 +14,7 @@ test("a manager registers a 58 mm printer and tests it", async ({ device, server
   const { printers } = server.organization(DEMO.organizationId);
   const printersBefore = printers.length;
   await signInAs(device, server, "manager");
+  await page.setViewportSize({ width: 600, height: 860 });
   await openModule(page, "Impresoras");
   await press(page, "Nuevo");
 
@@ -47,6 +48,10 @@ test("a manager registers a 58 mm printer and tests it", async ({ device, server
   await device.sql("DELETE FROM printers WHERE name = 'Terraza' RETURNING id");
   await press(page, "Prueba");
   await expect(page.getByText("La impresora no existe.")).toBeVisible();
+
+  await openPrinter(page, "Cocina");
+  await press(page, "Volver a Impresoras", "Volver a Más");
+  await expect(page.getByRole("heading", { name: "Más", exact: true })).toBeVisible();
 });
 
 test("a ticket that failed is retried 40 minutes later and prints once", async ({
@@ -70,6 +75,7 @@ test("a ticket that failed is retried 40 minutes later and prints once", async (
   await signInAs(device, server, "manager");
   await openModule(page, "Impresoras");
   await openPrinter(page, "Cocina");
+  await expect(card(page, "Comanda")).toContainText(/La impresora no responde\..*ECONNREFUSED/);
   await page.getByLabel("Motivo de reintento").fill("Estaba apagada");
   await press(card(page, "Comanda"), "Reintentar");
   await expect(card(page, "Comanda")).toContainText("Pendiente");
@@ -169,11 +175,18 @@ test("a wrong picture, a wrong setting or a failed save changes nothing", async 
   await expect(page.getByText("Recibo de prueba impreso.")).toBeInViewport();
   expect(await printer.texts()).toEqual([expect.stringMatching(/Calle Regina 48.*eltrompo\.mx/s)]);
 
+  // A refresh that the server answered before the save must not bring the old document back.
   await press(branch, "Usar el heredado: Dirección", "Usar el heredado: Líneas extra");
-  await save(branch);
+  const slowSave = server.faults.hang(/^PUT .*\/tickets/);
+  await press(branch, "Guardar");
+  const staleLoad = server.faults.holdReply(/^GET .*\/tickets/);
+  await press(page, "Actualizar");
+  await staleLoad.reached;
+  slowSave.release();
+  await expect.poll(() => device.sql("SELECT * FROM ticket_settings")).toEqual([]);
+  staleLoad.release();
   await expect(branch).toContainText("Todo heredado");
   expect(organization.ticketSettings).toEqual([]);
-  expect(await device.sql("SELECT * FROM ticket_settings")).toEqual([]);
 });
 
 function openPrinter(page: Page, name: string): Promise<void> {

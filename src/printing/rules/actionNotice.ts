@@ -1,3 +1,4 @@
+import { explainPrintError } from "./printErrorText.ts";
 import type { PrintJobOutcome } from "./printJobs.ts";
 
 /** How the last action of a printing screen ended. */
@@ -15,5 +16,7 @@ export function printOutcomeNotice(
   idle: ActionNotice,
 ): ActionNotice {
   if (outcome.status === "idle") return idle;
-  return outcome.status === "printed" ? successNotice(printed) : dangerNotice(outcome.error);
+  return outcome.status === "printed"
+    ? successNotice(printed)
+    : dangerNotice(explainPrintError(outcome.error));
 }

@@ -68,6 +68,12 @@ export function useAdminLoad<Data>(
     return loaded.reload();
   }
 
+  function update(change: (data: Data) => Data): void {
+    // A load under way starts over, and must not join its own request again.
+    if (!latest.current?.settled) latest.current = null;
+    loaded.update(change);
+  }
+
   const blank = loading && (blankOnReload || loaded.state.status === "error");
   const shown: AdminLoadState<Data> = blank ? { status: "loading" } : loaded.state;
   const state = granted ? shown : access;
@@ -82,7 +88,7 @@ export function useAdminLoad<Data>(
     },
     refresh: loaded.refresh,
     refreshing: loaded.refreshing,
-    update: loaded.update,
+    update,
     revision: () => (latest.current?.settled ? latest.current : null),
   };
 }

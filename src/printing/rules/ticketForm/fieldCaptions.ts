@@ -1,3 +1,4 @@
+import { isBlank } from "#src/lib/formValidation.ts";
 import type { TicketFieldSpec } from "./ticketFields.ts";
 
 const MAX_DESCRIPTION_LENGTH = 48;
@@ -15,7 +16,7 @@ export function describeFieldValue(field: TicketFieldSpec, value: unknown): stri
     case "text":
       return value === "" ? "Vacío" : shorten(String(value));
     case "textList":
-      return items.length > 0 ? items.join(" / ") : "Ninguna";
+      return items.every(isBlank) ? "Ninguna" : items.join(" / ");
     case "percentList":
       return items.length > 0 ? items.map((percent) => `${percent}%`).join(", ") : "Ninguna";
   }

@@ -4,6 +4,7 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Mono, Text } from "#src/ui/display/Text.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
+import { explainPrintError } from "../../rules/printErrorText.ts";
 import {
   PRINT_JOB_STATUS_LABELS,
   PRINT_JOB_TYPE_LABELS,
@@ -41,7 +42,7 @@ export function PrintJobRow({ job, retrying, onRetry }: PrintJobRowProps) {
     >
       {job.lastError && (
         <Text size={12.5} color="danger" selectable>
-          {job.lastError}
+          {explainPrintError(job.lastError)}
         </Text>
       )}
     </ListRow>

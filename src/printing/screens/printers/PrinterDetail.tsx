@@ -54,21 +54,23 @@ export function PrinterDetail({ status, state, printer }: PrinterDetailProps) {
           <MetricTile label="Trabajos" value={jobs.length} />
         </Grid>
       </Card>
-      <Row equal gap={10}>
+      <Grid columns="2fr 3fr" gap={10}>
         <Button
+          full
           icon="print"
           label="Prueba"
           busy={status.busy === `test:${printer.id}`}
           onPress={() => status.test(printer.id)}
         />
         <Button
+          full
           variant="secondary"
           icon="send"
           label="Procesar siguiente"
           busy={status.busy === "queue"}
           onPress={status.processNext}
         />
-      </Row>
+      </Grid>
       {failed > 0 && (
         <Card>
           <Muted>
