@@ -4,7 +4,9 @@ import decodeQR from "qr/decode.js";
 import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { putRecord } from "#dev/server/sync/records.ts";
 import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
+import { floorOf } from "./drivers/floor.ts";
 import { authorizeAs, signInAs, submitPairingCode, typePin } from "./drivers/identity.ts";
+import { kitchenDisplay } from "./drivers/kitchen.ts";
 import type { Device } from "./support/device.ts";
 import { test } from "./support/test.ts";
 
@@ -79,7 +81,7 @@ test("with an expired session, one PIN sheet settles every request that waits", 
   await expect(page.getByText("Dispositivo Caja principal actualizado.")).toBeVisible();
 });
 
-test("a new cook pairs a device, changes his PIN and gets his station; revoking wipes it", async ({
+test("a new cook pairs a device, changes his PIN and sees only his station; revoking wipes it", async ({
   restaurant,
   device,
   server,
@@ -106,13 +108,17 @@ test("a new cook pairs a device, changes his PIN and gets his station; revoking 
   await bar.page.getByLabel(/^Confirma el PIN/).fill("135790");
   await press(bar.page, "Guardar PIN");
   await bar.page.waitForURL(/kds/);
-  expect(
-    await bar.sql(
-      "SELECT preparation_area_id FROM user_preparation_area_access JOIN users ON users.id = user_id WHERE display_name = 'Pepe Luna'",
-    ),
-  ).toEqual([{ preparation_area_id: DEMO.barAreaId }]);
 
-  await press(page, "Actualizar");
+  const floor = floorOf(page);
+  await floor.open();
+  await floor.openTable("4");
+  await floor.add("Tacos al pastor", "Agua de horchata");
+  await floor.send();
+  const kitchen = kitchenDisplay(bar.page);
+  await expect(kitchen.ticket("Mesa 4", "Agua de horchata")).toBeVisible({ timeout: 45_000 });
+  await expect(kitchen.tickets).toHaveCount(1);
+
+  await openModule(page, "Empleados");
   await expect(card(page, "Pepe Luna")).toContainText("PIN activo");
   await press(page, "Dispositivos");
   await press(card(page, "Tablet de Pepe Luna"), "Revocar");
@@ -245,15 +251,14 @@ test("a new zone and table reach the floor, and the saved QR picture holds its l
   expect(String(await device.savedFile("qr-mesas-centro.csv"))).toMatch(/^\uFEFFzona,mesa,url\s+Patio,P1,/);
 
   await press(page, "Cerrar", "Sincronización", "Reintentar sincronización");
-  await expect
-    .poll(
-      () =>
-        device.sql(
-          "SELECT number, shape FROM dining_tables JOIN rooms ON rooms.id = room_id WHERE rooms.name = 'Patio'",
-        ),
-      { timeout: 25_000 },
-    )
-    .toEqual([{ number: "P1", shape: "round" }]);
+  await expect(page.getByText("Sincronización reintentada.")).toBeVisible();
+  const floor = floorOf(page);
+  await floor.open();
+  await page.getByRole("tab", { name: /^Patio/ }).click({ timeout: 30_000 });
+  await expect(floor.table("P1")).toHaveCount(1);
+  expect(await device.sql("SELECT shape FROM dining_tables WHERE number = 'P1'")).toEqual([
+    { shape: "round" },
+  ]);
 });
 
 test("a station's PIN request is given up when its screen is left, and the next one asks again", async ({
@@ -337,6 +342,7 @@ test("with the server failing, the sync screen shows what failed and exports no 
 
   await press(page, "Reintentar sincronización");
   await expect(page.getByRole("alert")).toHaveText("Revisa la conexión a internet.");
+  await expect(problems).toContainText(/gift_card.*Revisa la conexión a internet\./);
 
   server.faults.clear();
   await server.start();

@@ -21,8 +21,7 @@ export function HubPane({ selectedId, modules, workspace }: HubPaneProps) {
   if (selectedId === "biometric") return <BiometricPanel workspace={workspace} />;
 
   const module = modules.find(({ id }) => id === selectedId);
-  const fetchScreen = module && EMBEDDED_SCREENS[module.id];
-  if (!fetchScreen) {
+  if (!module) {
     return (
       <Screen centered>
         <EmptyPanel
@@ -36,7 +35,7 @@ export function HubPane({ selectedId, modules, workspace }: HubPaneProps) {
   return (
     <EmbeddedModuleProvider key={module.id}>
       <ScreenErrorBoundary>
-        <EmbeddedScreen fetchScreen={fetchScreen} />
+        <EmbeddedScreen fetchScreen={EMBEDDED_SCREENS[module.id]} />
       </ScreenErrorBoundary>
     </EmbeddedModuleProvider>
   );

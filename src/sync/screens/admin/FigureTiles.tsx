@@ -9,7 +9,7 @@ export function FigureTiles({ figures }: { figures: Record<string, string | numb
       {Object.entries(figures).map(([label, value]) => (
         <MetricTile
           key={label}
-          label={label}
+          label={<span style={{ textTransform: "uppercase" }}>{label}</span>}
           value={typeof value === "number" ? value : <Text weight={700}>{value}</Text>}
         />
       ))}
