@@ -75,16 +75,12 @@ test("an expired access, a product off the menu and a failed history all leave a
   await expect(phone.page.getByRole("alert")).toContainText(EXPIRED);
   await phone.page.reload();
   await expect(phone.field("Correo")).toHaveValue("sofia@example.com");
-  const history = phone.page.waitForResponse(
-    (response) => response.url().endsWith("/orders") && response.ok(),
-  );
-  await phone.press("Registrarme para ordenar");
-  await history;
+  await phone.submitRegistration();
 
   server.edit(DEMO.organizationId, expireCustomerAccesses);
   await phone.press("Enviar pedido");
   await expect(phone.card("Resumen")).toContainText(EXPIRED);
-  await phone.press("Registrarme para ordenar");
+  await phone.submitRegistration();
   await phone.send();
   expect(placedOrders(server)).toMatchObject([{ lines: [{ name: "Tacos al pastor" }], totalCents: 8500 }]);
 });

@@ -43,7 +43,14 @@ export class CustomerPhone {
   async register(name: string, email = "cliente@example.com"): Promise<void> {
     await this.field("Nombre").fill(name);
     await this.field("Correo").fill(email);
+    await this.submitRegistration();
+  }
+
+  /** Also waits for the history that follows, which would otherwise meet the test's next server fault. */
+  async submitRegistration(): Promise<void> {
+    const history = this.page.waitForResponse((reply) => reply.url().endsWith("/orders") && reply.ok());
     await this.press("Registrarme para ordenar");
+    await history;
     await expect(this.card("Resumen")).toContainText("Registro listo.");
   }
 

@@ -53,7 +53,7 @@ export function OrdersScreen() {
   );
 }
 
-/** The new-order button belongs to the bottom bar, which a wide window does not have. */
+/** A wide window has no bottom bar with its new-order button, so nothing else there opens these two sheets. */
 function HeaderActions({ tab }: { tab: OrdersTab }) {
   return (
     <>
