@@ -35,6 +35,7 @@ const terminalRegistration = read.record({
 });
 
 type ClipPinpadPayment = read.Result<typeof pinpadPayment>;
+type ClipTerminalRegistration = read.Result<typeof terminalRegistration>;
 
 /** `amountCents` already holds the tip; `tipAmountCents` only tells the provider how much of it is tip. */
 export function createClipPinpadPayment(
@@ -80,7 +81,7 @@ export async function listClipPinpadDevices(input: TerminalConnection) {
 
 export async function registerClipTerminal(
   input: TerminalConnection & { branchId: string; name: string; serialNumber: string },
-) {
+): Promise<ClipTerminalRegistration> {
   const { branchId, name, serialNumber } = input;
   const reply = await requestClip(input, "/pinpad/terminals", { branchId, name, serialNumber });
   return read.reply(terminalRegistration, reply, "El servidor devolvio una terminal Clip incompleta.");
