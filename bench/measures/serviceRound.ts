@@ -6,6 +6,7 @@ import { openModule, press } from "../../e2e/drivers/backoffice.ts";
 import { MAIN_REGISTER } from "../../e2e/drivers/cash.ts";
 import { preparePayment } from "../../e2e/drivers/charge.ts";
 import { floorOf } from "../../e2e/drivers/floor.ts";
+import { openHub } from "../../e2e/drivers/frame.ts";
 import { orderScreen } from "../../e2e/drivers/order.ts";
 import type { StopwatchPrinter } from "../restaurant/stopwatchPrinter.ts";
 import type { Till } from "../restaurant/till.ts";
@@ -110,10 +111,6 @@ async function readFigures({ till, page, time }: Round): Promise<void> {
   // The pane keeps its module, and the cash screen has to load anew.
   await openModule(page, "Gastos");
   await time("cash", () => press(page, "Caja"), button(MAIN_REGISTER));
-}
-
-function openHub(page: Page, name: string): Promise<void> {
-  return page.getByRole("navigation").getByRole("tab", { name }).click();
 }
 
 function openBillTotal(till: Till): Promise<string> {

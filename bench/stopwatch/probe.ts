@@ -80,14 +80,22 @@ export function installProbe(): void {
     );
   }
 
-  async function whenShown(sign: Sign, nextLook: (look: () => void) => unknown): Promise<HTMLElement> {
-    const deadline = now() + GIVE_UP_MS;
-    while (now() < deadline) {
-      await new Promise<void>(nextLook);
-      const element = find(sign);
-      if (element) return element;
-    }
-    throw new Error(`Never shown: ${JSON.stringify(sign)}`);
+  /** Looks only when the document changes: looking at every frame would keep the page drawing. */
+  function whenShown(sign: Sign): Promise<HTMLElement> {
+    return new Promise((resolve, reject) => {
+      const giveUp = setTimeout(() => reject(new Error(`Never shown: ${JSON.stringify(sign)}`)), GIVE_UP_MS);
+      const changes = new MutationObserver(look);
+      changes.observe(document, { subtree: true, childList: true, characterData: true, attributes: true });
+      look();
+
+      function look(): void {
+        const element = find(sign);
+        if (!element) return;
+        clearTimeout(giveUp);
+        changes.disconnect();
+        resolve(element);
+      }
+    });
   }
 
   window.probe = {
@@ -103,7 +111,8 @@ export function installProbe(): void {
       return finished;
     },
     async whenPainted(sign) {
-      await whenShown(sign, requestAnimationFrame);
+      await whenShown(sign);
+      await new Promise(requestAnimationFrame);
       // A message posted from a frame's callback arrives once that frame has been laid out and painted.
       const { port1, port2 } = new MessageChannel();
       port2.postMessage(null);
@@ -116,7 +125,10 @@ export function installProbe(): void {
     },
     async pressInTurn(signs) {
       for (const sign of signs) {
-        const element = await whenShown(sign, setTimeout);
+        await whenShown(sign);
+        // A screen's effects run just after it shows, and may change it again.
+        await new Promise((wake) => setTimeout(wake));
+        const element = await whenShown(sign);
         // Without a pointer the page would take the employee for gone, and lock.
         element.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
         element.click();

@@ -1,6 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { insertRow, updateByIds } from "#src/store/database/sql.ts";
+import { IN_LIST, insertRow, sqlList, updateByIds } from "#src/store/database/sql.ts";
 import {
   type ColumnReaders,
   orOccurredAt,
@@ -50,11 +50,15 @@ export async function confirmUnchangedCredentials(
 ): Promise<MaterializedRecord[]> {
   const credentials = records.filter(({ aggregateType }) => aggregateType === "user_credential");
   if (credentials.length === 0) return [];
-  const rows = await tx.getAllAsync<RowValues>("SELECT * FROM local_auth_credentials");
+  const recordsByUser = Map.groupBy(credentials, (record) => holderOf(record).userId);
+  const rows = await tx.getAllAsync<RowValues>(
+    `SELECT * FROM local_auth_credentials WHERE user_id ${IN_LIST}`,
+    sqlList(recordsByUser.keys()),
+  );
   const storedByUser = Map.groupBy(rows, (row) => readText(row.user_id));
 
-  const unchanged = [...Map.groupBy(credentials, (record) => holderOf(record).userId)].flatMap(
-    ([userId, ofUser]) => (isStoredAlready(ofUser, storedByUser.get(userId) ?? []) ? ofUser : []),
+  const unchanged = [...recordsByUser].flatMap(([userId, ofUser]) =>
+    isStoredAlready(ofUser, storedByUser.get(userId) ?? []) ? ofUser : [],
   );
   const ids = unchanged.map((record) => readText(identifiedPayload(record).id));
   if (ids.length > 0) await updateByIds(tx, "local_auth_credentials", ids, confirmed());

@@ -37,11 +37,11 @@ const KITCHEN_TICKET: RowShape = {
 };
 
 /** The kitchen works on these tickets too: its times stay, and so does a change that it has yet to push. */
-const UPSERT_REBUILT_TICKET = `
+const upsertRebuiltTickets = (count: number) => `
   INSERT INTO kitchen_tickets (
     id, organization_id, branch_id, order_id, station, preparation_area_id, preparation_area_name,
     course, status, created_at, sync_status
-  ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'synced')
+  ) VALUES ${Array(count).fill("(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'synced')").join(", ")}
   ON CONFLICT (id) DO UPDATE SET
     organization_id = excluded.organization_id, branch_id = excluded.branch_id,
     order_id = excluded.order_id, station = excluded.station,
@@ -67,20 +67,19 @@ export async function rebuildKitchenTicketsFromLines(
   const groups = groupByAreaAndCourse(readObjects(payload.lines));
   const knownGroups = groups.filter((group) => order.knownAreaIds.has(group.areaId));
   const { organization_id = null, branch_id = null } = order.link.columns;
-  for (const { areaId, course, firstLine, statuses } of knownGroups) {
-    await tx.runAsync(UPSERT_REBUILT_TICKET, [
-      createRestoreId("restore_ticket", [order.orderId, areaId, course]),
-      organization_id,
-      branch_id,
-      order.orderId,
-      readText(firstLine.station, "kitchen"),
-      areaId,
-      textOrNull(firstLine.preparationAreaName),
-      course,
-      deriveKitchenTicketStatus(statuses),
-      readText(firstLine.sentAt, readText(payload.sentAt, order.link.createdAt)),
-    ]);
-  }
+  const tickets = knownGroups.map(({ areaId, course, firstLine, statuses }) => [
+    createRestoreId("restore_ticket", [order.orderId, areaId, course]),
+    organization_id,
+    branch_id,
+    order.orderId,
+    readText(firstLine.station, "kitchen"),
+    areaId,
+    textOrNull(firstLine.preparationAreaName),
+    course,
+    deriveKitchenTicketStatus(statuses),
+    readText(firstLine.sentAt, readText(payload.sentAt, order.link.createdAt)),
+  ]);
+  if (tickets.length > 0) await tx.runAsync(upsertRebuiltTickets(tickets.length), tickets.flat());
   return knownGroups.length === groups.length;
 }
 

@@ -63,6 +63,7 @@ export async function restoreOrderLines(
   await writeLines(
     tx,
     lines.filter((line) => line !== null),
+    idsOf(localLines),
   );
   return lines.every((line) => line?.isComplete);
 }
@@ -90,11 +91,11 @@ async function deleteLines(tx: LocalTransaction, lineIds: string[]): Promise<voi
   await deleteWhereIn(tx, "order_lines", "id", lineIds);
 }
 
-async function writeLines(tx: LocalTransaction, lines: RestoredLine[]): Promise<void> {
+async function writeLines(tx: LocalTransaction, lines: RestoredLine[], localIds: string[]): Promise<void> {
   const rows = lines.map((line) => line.row);
   await insertRows(tx, "order_lines", rows, "replace");
-  await rewriteChildren(tx, "order_line_modifiers", lines, "modifiers");
-  await rewriteChildren(tx, "order_line_combo_components", lines, "comboParts");
+  await rewriteChildren(tx, "order_line_modifiers", lines, "modifiers", localIds);
+  await rewriteChildren(tx, "order_line_combo_components", lines, "comboParts", localIds);
 }
 
 async function rewriteChildren(
@@ -102,10 +103,12 @@ async function rewriteChildren(
   table: string,
   lines: RestoredLine[],
   list: "modifiers" | "comboParts",
+  localIds: string[],
 ): Promise<void> {
   const carriers = lines.filter((line) => line[list] !== null).map((line) => line.row);
   const children = lines.flatMap((line) => line[list]?.rows ?? []);
-  await deleteWhereIn(tx, table, "order_line_id", idsOf(carriers));
+  const storedCarrierIds = idsOf(carriers).filter((id) => localIds.includes(id));
+  await deleteWhereIn(tx, table, "order_line_id", storedCarrierIds);
   await insertRows(tx, table, children, "replace");
 }
 
