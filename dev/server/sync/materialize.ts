@@ -2,6 +2,7 @@ import type { SyncAggregateType } from "#src/sync/rules/aggregateTypes.ts";
 import type { SyncPushEvent } from "#src/sync/rules/wire.ts";
 import { type Json, objectsOf } from "../http/input.ts";
 import type { Organization } from "../organization/organization.ts";
+import { alignOrderWithPayments } from "./orderPayments.ts";
 import { storeOrder } from "./orderRecords.ts";
 import { findRecord, putRecord, touchRecord } from "./records.ts";
 
@@ -55,6 +56,8 @@ export function materialize(organization: Organization, event: SyncPushEvent, ve
   const payload = verbatimEcho ? event.payload : completePayload(event, stored?.payload ?? {});
   const store = type === "order" ? storeOrder : putRecord;
   store(organization, { type, id, branchId, occurredAt, payload });
+  if (type === "order") alignOrderWithPayments(organization, id);
+  if (type === "payment") alignOrderWithPayments(organization, payload.orderId);
 }
 
 function completePayload(event: SyncPushEvent, stored: Json): Json {

@@ -5,6 +5,9 @@ import { type Json, objectsOf } from "../http/input.ts";
 /** Lines and adjustments, of a whole order or of the part of it that moves to another. */
 export type OrderContents = { lines: Json[]; adjustments: Json[] };
 
+/** The kitchen may recall a served line to ready, so between those two the last arrival decides. */
+const KITCHEN_PROGRESS: Partial<Record<OrderLineStatus, number>> = { in_preparation: 1, ready: 2, served: 2 };
+
 export function contentsOf(order: Json): OrderContents {
   return { lines: objectsOf(order.lines), adjustments: objectsOf(order.adjustments) };
 }
@@ -52,13 +55,19 @@ export function mergeOrder(order: Json, other: OrderContents): Json {
   });
 }
 
-/** A line never returns to draft nor leaves cancelled, and the later correction wins. */
+/** A line never returns to draft nor leaves cancelled; the later correction wins, and then the further step. */
 function settleLine(line: Json, other: Json | undefined): Json {
   if (!other) return line;
   if (line.status === "draft" && other.status !== "draft") return other;
   if (other.status === "cancelled" && line.status !== "cancelled") return other;
   if (line.status === "cancelled" && other.status !== "cancelled") return line;
-  return Number(other.revision ?? 0) > Number(line.revision ?? 0) ? other : line;
+  const laterCorrections = Number(other.revision ?? 0) - Number(line.revision ?? 0);
+  if (laterCorrections !== 0) return laterCorrections > 0 ? other : line;
+  return progressOf(other) > progressOf(line) ? other : line;
+}
+
+function progressOf(line: Json): number {
+  return KITCHEN_PROGRESS[line.status as OrderLineStatus] ?? 0;
 }
 
 function missingFrom(own: Json[], others: Json[]): Json[] {

@@ -12,7 +12,8 @@ export function storeOrder(organization: Organization, change: RecordChange): vo
     return;
   }
   const known = [contentsOf(stored?.payload ?? {}), ...takeLinesFromOtherOrders(organization, change)];
-  saveOrder(organization, change, known.reduce(mergeOrder, pushed));
+  const merged = known.reduce(mergeOrder, pushed);
+  saveOrder(organization, change, reopenIfGrown(merged, pushed, stored?.payload));
   if (!stored) forwardStrandedLines(organization);
 }
 
@@ -27,8 +28,19 @@ function keepLinesOfStaleOrder(organization: Organization, stored: StoredRecord,
   for (const { orderId, share } of shares) {
     // Read anew, since saving a merged order also changes the one that received it.
     const holder = findRecord(organization, "order", orderId);
-    if (holder) saveOrder(organization, asChange(holder), mergeOrder(holder.payload, share));
+    if (holder) saveOrder(organization, asChange(holder), addToOrder(holder.payload, share));
   }
+}
+
+function addToOrder(order: Json, contents: OrderContents): Json {
+  return reopenIfGrown(mergeOrder(order, contents), order);
+}
+
+/** A paid bill that has outgrown all that any cashier saw of it goes back to its table, to charge the rest. */
+function reopenIfGrown(order: Json, ...views: (Json | undefined)[]): Json {
+  const charged = views.flatMap((view) => (view?.status === "paid" ? [Number(view.subtotal)] : []));
+  const hasGrown = order.status === "paid" && Number(order.subtotal) > Math.max(...charged);
+  return hasGrown ? { ...order, status: "sent", closedAt: null } : order;
 }
 
 /** A merge can arrive before the bill that it went into; its late lines wait for that bill. */
@@ -50,7 +62,19 @@ function isStale(organization: Organization, stored: StoredRecord, pushed: Json)
   // Two devices merged the same two bills in opposite directions: the first merge stands.
   if (receivingOrder(organization, pushed)?.aggregateId === stored.aggregateId) return true;
   if (stored.payload.status !== "paid") return false;
-  return pushed.status === "open" || pushed.status === "sent";
+  return pushed.status === "open" || pushed.status === "sent" || isLateHandover(stored.payload, pushed);
+}
+
+/**
+ * Handing over a takeout order asks for its payment, just as reopening it does. But a device that knew
+ * of the payment would hold the lines as served when the paid record says.
+ */
+function isLateHandover(paid: Json, pushed: Json): boolean {
+  if (pushed.status !== "ready_for_payment" || pushed.serviceType === "table") return false;
+  const servedAt = new Map(contentsOf(paid).lines.map((line) => [line.id, line.servedAt]));
+  return contentsOf(pushed).lines.some(
+    (line) => line.status === "served" && servedAt.get(line.id) !== line.servedAt,
+  );
 }
 
 /** Lines that a merged order still holds were sent by a device that missed the merge: they follow the bill. */
@@ -60,7 +84,7 @@ function saveOrder(organization: Organization, change: RecordChange, order: Json
   putRecord(organization, { ...change, payload });
   noteLines(organization, change.id, payload);
   if (!receiver || leftBehind.lines.length === 0) return;
-  const received = mergeOrder(receiver.payload, leftBehind);
+  const received = addToOrder(receiver.payload, leftBehind);
   touchRecord(organization, receiver, received);
   noteLines(organization, receiver.aggregateId, received);
 }
@@ -79,7 +103,7 @@ function takeLinesFromOtherOrders(organization: Organization, change: RecordChan
 }
 
 /** The order at the end of a chain of merges; none for an order that wasn't merged into a known one. */
-function receivingOrder(organization: Organization, order: Json): StoredRecord | undefined {
+export function receivingOrder(organization: Organization, order: Json): StoredRecord | undefined {
   const visited = new Set<StoredRecord>();
   let receiver = findRecord(organization, "order", order.mergedIntoOrderId);
   while (receiver?.payload.mergedIntoOrderId) {

@@ -128,6 +128,9 @@ describe("orders", () => {
   it.each([
     [line("l", "sent"), line("l", "draft")],
     [line("l", "cancelled"), line("l", "ready", { revision: 1 })],
+    [line("l", "served"), line("l", "in_preparation")],
+    [line("l", "in_preparation"), line("l", "sent")],
+    [line("l", "sent", { revision: 1 }), line("l", "ready")],
     [line("l", "sent", { revision: 2, quantity: 3 }), line("l", "sent", { revision: 1 })],
   ])("lets %o beat %o whichever arrives first", (winner, loser) => {
     push(order("x", [winner]), order("x", [loser]));
@@ -173,6 +176,56 @@ describe("orders", () => {
     pushFrom("b", mergedInto("y", "x"), order("x", [line("x1"), line("y1")]));
     expect(payloadOf("order", "y")?.status).toBe("sent");
     expect([linesOf("x"), linesOf("y")]).toEqual([[], ["x1 sent", "y1 sent"]]);
+  });
+
+  describe("that were paid while another device went on working", () => {
+    const served = line("a", "served", { servedAt: "at the till" });
+    const paid = (more: Json = {}) =>
+      order("x", [served], { status: "paid", subtotal: 100, tip: 10, total: 110, ...more });
+    const payment = (status = "approved") =>
+      event("payment", { id: "p", orderId: "x", amount: 110, tipAmount: 10, status, createdAt: OCCURRED_AT });
+    const emptied = () =>
+      order("x", [line("a", "cancelled")], { status: "cancelled", subtotal: 0, total: 0 });
+    const race = (arrival: string, ...racing: unknown[]) =>
+      push(...[...arrival].map((index) => racing[Number(index)]));
+    const ARRIVALS = ["012", "021", "201"];
+
+    it.each(ARRIVALS)(
+      "reopen for a late line, keep their tip and stay paid the second time (%s)",
+      (arrival) => {
+        const late = () => order("x", [served, line("late")], { subtotal: 200, total: 200 });
+        const reopened = { status: "sent", tip: 10, total: 210 };
+        race(arrival, paid(), payment(), late());
+        expect(payloadOf("order", "x")).toMatchObject({ ...reopened, closedAt: null });
+        push(late());
+        expect(payloadOf("order", "x")).toMatchObject(reopened);
+
+        push(paid({ lines: [served, line("late", "served")], subtotal: 200, total: 210 }), late(), paid());
+        expect(payloadOf("order", "x")).toMatchObject({ status: "paid", total: 210 });
+      },
+    );
+
+    it.each(ARRIVALS)("outlast a cancellation until their payment is annulled (%s)", (arrival) => {
+      race(arrival, paid(), payment(), emptied());
+      expect(payloadOf("order", "x")).toMatchObject({ status: "paid", lines: [{ status: "cancelled" }] });
+      push(emptied(), payment("cancelled"));
+      expect(payloadOf("order", "x")).toMatchObject({ status: "cancelled", tip: 0, total: 0 });
+    });
+
+    it.each(["0123", "2301", "0132", "0213"])("take their payment along when merged away (%s)", (arrival) => {
+      const receiver = order("y", [line("y1"), served], { subtotal: 200, total: 200 });
+      race(arrival, paid(), payment(), mergedInto("x", "y"), receiver);
+      expect(payloadOf("payment", "p")?.orderId).toBe("y");
+      expect(payloadOf("order", "y")).toMatchObject({ status: "sent", tip: 10, total: 210 });
+    });
+
+    it("stay paid when the kitchen hands a takeout over, but can be reopened", () => {
+      const waiting = { status: "ready_for_payment", serviceType: "takeout" };
+      push(paid(), order("x", [line("a", "served", { servedAt: "in the kitchen" })], waiting));
+      expect(payloadOf("order", "x")?.status).toBe("paid");
+      push(paid(waiting));
+      expect(payloadOf("order", "x")?.status).toBe("ready_for_payment");
+    });
   });
 
   it("adds the names that devices read and keeps a platform's members, unless echoing verbatim", () => {
