@@ -1,5 +1,5 @@
 import { expect, type Page } from "@playwright/test";
-import { ROLES, type Role } from "#src/identity/rules/roles.ts";
+import { ROLES, type UserRole } from "#src/identity/rules/roles.ts";
 import { press } from "./drivers/backoffice.ts";
 import { navigateTo, openHub, tabBar } from "./drivers/frame.ts";
 import { pinScreen, signInAs } from "./drivers/identity.ts";
@@ -16,7 +16,7 @@ const EVERY_HUB = { Inicio: ["Hoy", "Reportes"], Servicio: ["Mesas", "Pedidos"],
 const REPORTS = ["home", "reports", "report-detail"];
 const BACK_OFFICE = ["admin-menu", "admin-employees", "admin-sync"];
 
-const ACCESS: Record<Role, Access> = {
+const ACCESS: Record<UserRole, Access> = {
   owner: { landsOn: "home", hubs: EVERY_HUB, refused: [] },
   admin: { landsOn: "home", hubs: EVERY_HUB, refused: [] },
   manager: { landsOn: "home", hubs: EVERY_HUB, refused: ["admin-menu", "admin-recipes", "admin-tickets"] },

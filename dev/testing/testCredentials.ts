@@ -1,12 +1,12 @@
 import { createLocalAuthCredential, type LocalAuthCredential } from "#src/identity/rules/credentials.ts";
 import { createPinSecret } from "#src/identity/rules/pinHash.ts";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { TEST_SCOPE } from "./testRestaurant.ts";
 
 /** A fresh credential for the test restaurant's employee of that role, under an id like the server's. */
 export function testCredential(
-  role: Role,
+  role: UserRole,
   pin: string,
   overrides: Partial<LocalAuthCredential> = {},
 ): LocalAuthCredential {

@@ -1,5 +1,5 @@
 import { expect } from "vitest";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { type AddMenuItemInput, addMenuItemToOrder } from "#src/orders/data/addMenuItem.ts";
 import { loadDetailsOfOrder } from "#src/orders/data/orderDetails.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
@@ -120,10 +120,10 @@ export async function seedLinePayment(
   amount: number,
   status: PaymentStatus = "approved",
 ): Promise<void> {
-  const id = createId("pay");
+  const id = createLocalId("pay");
   await seedRows(db, "payments", { id, order_id: orderId, method: "cash", amount, status });
   await seedRows(db, "payment_lines", {
-    id: createId("pline"),
+    id: createLocalId("pline"),
     payment_id: id,
     order_line_id: lineId,
     amount,

@@ -1,4 +1,4 @@
-import { ROLES, type Role } from "#src/identity/rules/roles.ts";
+import { ROLES, type UserRole } from "#src/identity/rules/roles.ts";
 import { migrateLocalDatabase } from "#src/store/migration/migrate.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type {
@@ -85,7 +85,7 @@ export function buildWorkspace(overrides: Partial<Workspace> = {}): Workspace {
 }
 
 /** Signs in the test restaurant's employee of that role. */
-export function signInAs(role: Role): LocalSession {
+export function signInAs(role: UserRole): LocalSession {
   const { id, displayName } = testUser(role);
   const session = { ...TEST_SCOPE, userId: id, displayName, role };
   setCurrentLocalSession(session);
@@ -96,7 +96,7 @@ export function testBranch(id: string, overrides: Partial<WorkspaceBranch> = {})
   return { id, organizationId, name: id, address: "Av. Juárez 10", timezone: TIMEZONE, ...overrides };
 }
 
-export function testUser(role: Role, overrides: Partial<WorkspaceUser> = {}): WorkspaceUser {
+export function testUser(role: UserRole, overrides: Partial<WorkspaceUser> = {}): WorkspaceUser {
   const id = `user_${role}`;
   return {
     id,

@@ -1,7 +1,7 @@
 const RANDOM_LENGTH = 6;
 
 /** An id made on the device: `prefix_<time in base 36>_<6 random base-36 characters>`. */
-export function createId(prefix: string): string {
+export function createLocalId(prefix: string): string {
   return `${prefix}_${Date.now().toString(36)}_${randomBase36(RANDOM_LENGTH)}`;
 }
 

@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { requireBranch } from "../access/callers.ts";
 import { badRequest, conflict, requireById } from "../http/errors.ts";
 import { flag, integer, readBody, text, textList } from "../http/input.ts";
@@ -15,7 +15,7 @@ categoryRoutes.post(`${CATALOG}/categorias`, async (c) => {
   const { organization } = caller;
   const body = await readBody(c);
   const category = {
-    id: createId("category"),
+    id: createLocalId("category"),
     organizationId: organization.id,
     branchId: requireBranch(caller, text(body, "branchId")).id,
     name: text(body, "name"),

@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { badRequest, requireById } from "../http/errors.ts";
 import { integer, type Json, readBody, text } from "../http/input.ts";
 import { createRoutes, type RouteContext } from "../http/routes.ts";
@@ -99,7 +99,13 @@ function newChild(
   { organizationId, branchId }: { organizationId: string; branchId: string },
   siblings: readonly { id: string; sortOrder: number }[],
 ) {
-  return { id: createId(prefix), organizationId, branchId, sortOrder: nextSortOrder(siblings), active: true };
+  return {
+    id: createLocalId(prefix),
+    organizationId,
+    branchId,
+    sortOrder: nextSortOrder(siblings),
+    active: true,
+  };
 }
 
 function groupFields(body: Json) {

@@ -1,5 +1,5 @@
 import type { AdminCatalogMedia } from "#src/catalog/rules/catalogRecords.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { requireBranch } from "../access/callers.ts";
 import { badRequest } from "../http/errors.ts";
 import {
@@ -94,7 +94,7 @@ function readIngredientLine(organization: Organization, line: Json) {
   const quantity = number(line, "quantity");
   if (quantity <= 0) throw badRequest("La cantidad debe ser mayor a cero.");
   return {
-    id: createId("line"),
+    id: createLocalId("line"),
     ingredientId: article.id,
     ingredientName: article.name,
     quantity,

@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { Organization, Product } from "../organization/organization.ts";
 import { ofBranch } from "./catalogInput.ts";
 import { comboGroupsOf, comboOptionsOf, modifierGroupsOf, modifiersOf } from "./catalogReplies.ts";
@@ -17,7 +17,7 @@ export function addProduct(
   const sortOrder = nextSortOrder(ofBranch(organization.menuItems, fields.branchId));
   const product = {
     ...fields,
-    id: createId("item"),
+    id: createLocalId("item"),
     organizationId: organization.id,
     sortOrder,
     variantSortOrder: sortOrder,
@@ -31,17 +31,17 @@ export function duplicateProduct(organization: Organization, original: Product, 
   const fields = { ...original, name, publicName: name, active: isAvailable(organization, original) };
   const copy = addProduct(organization, fields, structuredClone(productExtras(organization, original.id)));
   for (const group of modifierGroupsOf(organization, original.id)) {
-    const id = createId("modgrp");
+    const id = createLocalId("modgrp");
     organization.modifierGroups.push({ ...group, id, menuItemId: copy.id });
     for (const modifier of modifiersOf(organization, group.id)) {
-      organization.modifiers.push({ ...modifier, id: createId("mod"), modifierGroupId: id });
+      organization.modifiers.push({ ...modifier, id: createLocalId("mod"), modifierGroupId: id });
     }
   }
   for (const group of comboGroupsOf(organization, original.id)) {
-    const id = createId("combo");
+    const id = createLocalId("combo");
     organization.menuComboGroups.push({ ...group, id, comboMenuItemId: copy.id });
     for (const option of comboOptionsOf(organization, group.id)) {
-      organization.menuComboOptions.push({ ...option, id: createId("option"), comboGroupId: id });
+      organization.menuComboOptions.push({ ...option, id: createLocalId("option"), comboGroupId: id });
     }
   }
   return copy;

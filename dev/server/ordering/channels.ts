@@ -6,7 +6,7 @@ import type {
   StorefrontItem,
 } from "#src/customers/rules/storefront.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { notFound, requireById } from "../http/errors.ts";
 import type { Organization } from "../organization/organization.ts";
 import { defineSection } from "../organization/sections.ts";
@@ -30,7 +30,7 @@ export function addOrderingChannel(
   fields: Pick<Channel, "token" | "branchId"> & Partial<Channel>,
 ): Channel {
   const channel: Channel = {
-    id: createId("channel"),
+    id: createLocalId("channel"),
     displayName: "",
     status: "active",
     acceptingOrders: true,

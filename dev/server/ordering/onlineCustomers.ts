@@ -5,7 +5,7 @@ import type {
   PublicOrderingRegistration,
 } from "#src/customers/rules/storefront.ts";
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { isLive, isoFromNow } from "../expiry.ts";
 import { ApiError } from "../http/errors.ts";
 import type { Organization } from "../organization/organization.ts";
@@ -26,7 +26,7 @@ export function registerCustomer(
   const { organization, channel } = shop;
   const now = nowIso();
   const customer = {
-    id: createId("pcustomer"),
+    id: createLocalId("pcustomer"),
     organizationId: organization.id,
     branchId: channel.branchId,
     channelId: channel.id,

@@ -7,7 +7,7 @@ import type {
   PublicOrderingCustomerOrder,
 } from "#src/customers/rules/storefront.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId, randomBase36 } from "#src/lib/ids.ts";
+import { createLocalId, randomBase36 } from "#src/lib/ids.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { ApiError } from "../http/errors.ts";
 import { defineSection } from "../organization/sections.ts";
@@ -25,7 +25,7 @@ export function placeOrder(
   input: OrderInput,
 ): PublicOrderingCustomerOrder {
   const { organization, channel } = shop;
-  const id = createId("porder");
+  const id = createLocalId("porder");
   const now = nowIso();
   const lines = input.lines.map((line) => priceLine(shop, line, id, now));
   const subtotalCents = sumBy(lines, (line) => line.lineTotalCents);
@@ -72,7 +72,7 @@ function priceLine(
   const item = offeredItems(shop).find(({ id }) => id === line.menuItemId);
   if (!item) throw refusal(["Uno de los productos ya no está en el menú."]);
   return {
-    id: createId("pline"),
+    id: createLocalId("pline"),
     publicOrderId,
     ...line,
     name: item.name,

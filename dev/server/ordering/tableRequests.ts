@@ -7,7 +7,7 @@ import type {
   WaiterCall,
 } from "#src/customers/rules/tableRequests.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { requireById } from "../http/errors.ts";
 import type { Organization } from "../organization/organization.ts";
@@ -77,7 +77,7 @@ function requestFrom(organization: Organization, tableId: string, idPrefix: stri
   const table = requireById(organization.tables, tableId, `Unknown table ${tableId}`);
   const now = nowIso();
   return {
-    id: createId(idPrefix),
+    id: createLocalId(idPrefix),
     organizationId: organization.id,
     branchId: table.branchId,
     tableId,

@@ -1,15 +1,15 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { Device, Organization } from "./organization.ts";
 
 export function addDevice(organization: Organization, fields: Partial<Device>): Device {
   const device: Device = {
-    id: createId("device"),
+    id: createLocalId("device"),
     branchId: organization.branches[0]?.id ?? null,
     name: "Tolmar",
     platform: "windows",
     status: "active",
-    fingerprint: createId("fingerprint"),
+    fingerprint: createLocalId("fingerprint"),
     appVersion: null,
     assignedUserId: null,
     lastSeenAt: null,

@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from "node:crypto";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { badRequest } from "../http/errors.ts";
 import type { Employee, Organization } from "./organization.ts";
 
@@ -10,7 +10,7 @@ type NewEmployee = Pick<Employee, "displayName" | "role" | "branchIds"> & Partia
 
 export function addEmployee(organization: Organization, fields: NewEmployee): Employee {
   const employee: Employee = {
-    id: createId("user"),
+    id: createLocalId("user"),
     organizationId: organization.id,
     pinEnabled: false,
     status: "active",

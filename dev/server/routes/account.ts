@@ -1,5 +1,5 @@
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { ADMIN_ROLES, admitDevice, canReachBranch, requireEmployee, requireRole } from "../access/callers.ts";
 import { openSession } from "../access/sessions.ts";
 import { countAttempt, forgetAttempts } from "../access/throttle.ts";
@@ -54,7 +54,7 @@ accountRoutes.post("/v1/account/deletion-requests", async (c) => {
   const { organization, device } = requireRole(c, ["owner"]);
   const reason = anyText(await readBody(c), "reason", "");
   organization.deletion ??= {
-    id: createId("deletion"),
+    id: createLocalId("deletion"),
     reason,
     requestedAt: nowIso(),
     scheduledPurgeAt: isoFromNow(PURGE_DELAY_MS),

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { MANAGER_ROLES, requireBranch, requireEmployee, requireRole } from "../access/callers.ts";
 import { badRequest, conflict, notFound } from "../http/errors.ts";
 import { integer, readBody, text } from "../http/input.ts";
@@ -90,7 +90,7 @@ cardTerminalRoutes.post("/v1/clip/pinpad/terminals", async (c) => {
   const body = await readBody(c);
   const serialNumber = text(body, "serialNumber");
   const terminal = {
-    id: createId("terminal"),
+    id: createLocalId("terminal"),
     organizationId: caller.organization.id,
     branchId: requireBranch(caller, text(body, "branchId")).id,
     name: text(body, "name"),
@@ -125,9 +125,9 @@ async function createCharge(c: RouteContext, provider: Provider): Promise<Termin
 
   const { customer, charges } = cardTerminals(caller.organization);
   const charge: TerminalCharge = {
-    id: createId("charge"),
+    id: createLocalId("charge"),
     provider,
-    providerId: createId(provider),
+    providerId: createLocalId(provider),
     paymentTerminalId: terminal.id,
     posOrderId: text(body, "posOrderId"),
     amountCents,

@@ -2,7 +2,7 @@ import { ADMIN_TABLE_SHAPES, ADMIN_TABLE_STATUSES } from "#src/backoffice/rules/
 import { buildTableQrPayload } from "#src/customers/rules/tableQrPayload.ts";
 import { buildCsv } from "#src/lib/csv.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { canReachBranch, MANAGER_ROLES, requireBranch, requireRole } from "../access/callers.ts";
 import { conflict, requireById } from "../http/errors.ts";
 import { flag, integer, number, oneOf, readBody, text } from "../http/input.ts";
@@ -50,7 +50,7 @@ diningRoomRoutes.post(`${BASE}/zonas`, async (c) => {
   const { organization } = caller;
   const body = await readBody(c);
   const room: Room = {
-    id: createId("room"),
+    id: createLocalId("room"),
     organizationId: organization.id,
     branchId: requireBranch(caller, text(body, "branchId")).id,
     name: text(body, "name"),
@@ -79,7 +79,7 @@ diningRoomRoutes.post(`${BASE}/mesas`, async (c) => {
   const { organization } = caller;
   const body = await readBody(c);
   const table: Table = {
-    id: createId("table"),
+    id: createLocalId("table"),
     organizationId: organization.id,
     branchId: requireBranch(caller, text(body, "branchId")).id,
     roomId: text(body, "roomId"),
@@ -163,7 +163,7 @@ function generateQrLink(c: RouteContext, organization: Organization, table: Tabl
   const { branchId } = table;
   const place = { organizationId: organization.id, branchId, tableId: table.id };
   const publicMenuBaseUrl = `${new URL(c.req.url).origin}/menu`;
-  const link = buildTableQrPayload({ ...place, publicMenuBaseUrl, code: createId("qr") });
+  const link = buildTableQrPayload({ ...place, publicMenuBaseUrl, code: createLocalId("qr") });
   const payload = { id, ...place, ...link, active: true, generatedAt: nowIso() };
   putRecord(organization, { type: "table_qr_code", id, branchId, payload });
 }

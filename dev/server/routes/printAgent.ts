@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { requireDevice, requireRole } from "../access/callers.ts";
 import { isLive, isoFromNow } from "../expiry.ts";
 import { requireById } from "../http/errors.ts";
@@ -26,7 +26,7 @@ const agentJobs = defineSection("printAgentJobs", (): AgentJob[] => []);
 /** For tests. Accepting an online order queues nothing here: that order prints on its own send. */
 export function queueAgentJob(organization: Organization, branchId: string, content: Json): AgentJob {
   const job: AgentJob = {
-    id: createId("agentjob"),
+    id: createLocalId("agentjob"),
     branchId,
     content,
     status: "queued",

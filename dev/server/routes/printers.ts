@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { MANAGER_ROLES, requireBranch, requireRole } from "../access/callers.ts";
 import { requireById } from "../http/errors.ts";
 import { integer, oneOf, readBody, text } from "../http/input.ts";
@@ -19,7 +19,7 @@ printerRoutes.post("/v1/admin/hardware/printers", async (c) => {
     : requireById(areas, text(body, "preparationAreaId"), "La estación no existe.");
 
   const printer: Row<"printers"> = {
-    id: createId("printer"),
+    id: createLocalId("printer"),
     organizationId: organization.id,
     branchId: branch.id,
     name: text(body, "name"),

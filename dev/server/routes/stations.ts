@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { canReachBranch, MANAGER_ROLES, requireBranch, requireRole } from "../access/callers.ts";
 import { conflict, requireById } from "../http/errors.ts";
 import { flag, oneOf, readBody, text } from "../http/input.ts";
@@ -26,7 +26,7 @@ stationRoutes.post("/v1/admin/estaciones", async (c) => {
   const { organization } = caller;
   const body = await readBody(c);
   const station: Station = {
-    id: createId("area"),
+    id: createLocalId("area"),
     organizationId: organization.id,
     branchId: requireBranch(caller, text(body, "branchId")).id,
     name: text(body, "name"),

@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { MAX_LOGO_BYTES } from "#src/printing/rules/ticketLogoRules.ts";
 import {
   TICKET_SETTINGS_DEFAULTS,
@@ -56,7 +56,7 @@ ticketSettingsRoutes.put(`${PATH}/:scopeType/:scopeId`, async (c) => {
 ticketSettingsRoutes.post(`${PATH}/logo`, async (c) => {
   const { organization } = requireRole(c, ADMIN_ROLES);
   await readUploadedImage(c, "file", MAX_LOGO_BYTES);
-  organization.printLogo = { version: createId("logo"), rasters: EMBLEM_RASTERS };
+  organization.printLogo = { version: createLocalId("logo"), rasters: EMBLEM_RASTERS };
   return c.json(presentLogo(organization), 201);
 });
 

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import type { AdminInventoryMovementType } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
 import { normalizeQuantity } from "#src/stock/rules/inventoryRules.ts";
@@ -24,7 +24,7 @@ export function addStock(
 ): Movement {
   const now = nowIso();
   const movement: Movement = {
-    id: createId("movement"),
+    id: createLocalId("movement"),
     organizationId: organization.id,
     branchId: item.branchId ?? cause.branchId,
     ingredientId: item.id,

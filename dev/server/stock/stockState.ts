@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { AdminExpense } from "#src/stock/rules/expenses/adminExpenseRecords.ts";
 import type {
   AdminInventoryItem,
@@ -43,7 +43,7 @@ export const stock = defineSection("stock", () => ({
 /** The members that every new record starts with. */
 export function newRecord(organization: Organization, kind: string) {
   const now = nowIso();
-  return { id: createId(kind), organizationId: organization.id, createdAt: now, updatedAt: now };
+  return { id: createLocalId(kind), organizationId: organization.id, createdAt: now, updatedAt: now };
 }
 
 export function requireArticle(organization: Organization, id: string): Article {

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { isOperationalAggregateType } from "#src/sync/rules/aggregateTypes.ts";
 import type { SyncPushEvent, SyncPushReply } from "#src/sync/rules/wire.ts";
 import { isJsonObject } from "../http/input.ts";
@@ -16,7 +16,12 @@ export function pushEvents(push: Push, events: unknown[]): SyncPushReply {
   const reply: SyncPushReply = { events: [], conflicts: [], accepted: 0, duplicates: 0 };
   for (const event of events) {
     if (isPushEvent(event)) receiveEvent(push, event, reply);
-    else reply.events.push({ id: createId("event"), idempotencyKey: claimedKey(event), status: "rejected" });
+    else
+      reply.events.push({
+        id: createLocalId("event"),
+        idempotencyKey: claimedKey(event),
+        status: "rejected",
+      });
   }
   if (events.length > 0) push.organization.sync.lastEventReceivedAt = nowIso();
   return reply;
@@ -40,7 +45,7 @@ function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): v
     return;
   }
 
-  const id = createId("event");
+  const id = createLocalId("event");
   const conflict = findShiftConflict(organization, event, id);
   if (conflict) {
     reply.events.push({ id, idempotencyKey, status: "conflict" });

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { SyncConflict, SyncPushEvent } from "#src/sync/rules/wire.ts";
 import type { Organization } from "../organization/organization.ts";
 import { findRecord, listRecords } from "./records.ts";
@@ -22,7 +22,7 @@ export function findShiftConflict(
 
   const conflict: SyncConflict = {
     ...reopened,
-    id: createId("conflict"),
+    id: createLocalId("conflict"),
     organizationId: organization.id,
     branchId: event.branchId,
     aggregateType: event.aggregateType,

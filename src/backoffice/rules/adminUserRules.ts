@@ -1,16 +1,16 @@
 import { normalizeUserBranchAccess } from "#src/identity/rules/branchAccess.ts";
 import { isValidEmail, normalizeCredentialEmail } from "#src/identity/rules/credentials.ts";
 import { requiresEmailForUserRole } from "#src/identity/rules/roleAccess.ts";
-import { isRole, ROLES, type Role } from "#src/identity/rules/roles.ts";
+import { isRole, ROLES, type UserRole } from "#src/identity/rules/roles.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 
 /** @public */
-export const ADMIN_ASSIGNABLE_ROLES: readonly Role[] = ROLES.filter((role) => role !== "owner");
+export const ADMIN_ASSIGNABLE_ROLES: readonly UserRole[] = ROLES.filter((role) => role !== "owner");
 
 interface UserForm {
   displayName: string;
   email: string;
-  role: Role;
+  role: UserRole;
   branchIds: readonly string[];
   availableBranchIds: readonly string[];
 }
@@ -25,13 +25,13 @@ export function validateUserForm(form: UserForm) {
   });
 }
 
-function emailError(email: string, role: Role): string | null {
+function emailError(email: string, role: UserRole): string | null {
   if (isValidEmail(email)) return null;
   if (requiresEmailForUserRole(role)) return "Captura un email valido para este rol.";
   return email === "" ? null : "Captura un email valido.";
 }
 
 /** @public */
-export function canDisableUserLogin(role: Role): boolean {
+export function canDisableUserLogin(role: UserRole): boolean {
   return role !== "owner";
 }

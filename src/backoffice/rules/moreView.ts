@@ -1,4 +1,4 @@
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { canAuthorizeSensitiveAction } from "#src/identity/rules/sensitiveActions.ts";
 import type { WorkspaceSummary } from "#src/store/rules/workspace.ts";
 
@@ -52,7 +52,7 @@ export function resolveMoreWorkspaceView(state: WorkspaceState): MoreWorkspaceVi
 }
 
 interface MoreAudience {
-  role: Role;
+  role: UserRole;
   ready: boolean;
   adminModuleCount: number;
 }

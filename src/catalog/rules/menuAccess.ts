@@ -1,6 +1,6 @@
-import { isAdminRole, type Role } from "#src/identity/rules/roles.ts";
+import { isAdminRole, type UserRole } from "#src/identity/rules/roles.ts";
 
 /** Who may edit the menu and the recipes. Managers may not. */
-export function canManageMenu(role: Role | null | undefined): boolean {
+export function canManageMenu(role: UserRole | null | undefined): boolean {
   return isAdminRole(role);
 }

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows, selectValue, updateById, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -16,7 +16,7 @@ export function createCustomer(db: LocalDatabase, input: NewCustomer): Promise<s
 }
 
 export async function createCustomerInTransaction(tx: LocalTransaction, input: NewCustomer): Promise<string> {
-  const id = createId("customer");
+  const id = createLocalId("customer");
   const now = nowIso();
   await insertRow(tx, "customers", {
     id,
@@ -87,7 +87,7 @@ async function replaceMarketingProfile(
   await upsertRows(tx, "customer_marketing_consents", [consents], { key: ["customer_id"] });
 
   const tags = normalizeTags(input.tags).map((tag) => ({
-    id: createId("cust_tag"),
+    id: createLocalId("cust_tag"),
     ...owner,
     tag,
     created_at: now,

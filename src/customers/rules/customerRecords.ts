@@ -1,4 +1,4 @@
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import type { CampaignChannel } from "./customerSegments.ts";
 import type { OptionalText } from "./inputText.ts";
 
@@ -29,7 +29,7 @@ export interface CustomerOption {
 export interface DeliveryDriverOption {
   id: string;
   displayName: string;
-  role: Role;
+  role: UserRole;
 }
 
 export interface DeliveryOrderInput {

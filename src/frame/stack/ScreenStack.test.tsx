@@ -3,7 +3,7 @@ import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { clearCurrentLocalSession, getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { ThemeProvider } from "#src/ui/theme/ThemeProvider.tsx";
@@ -22,7 +22,7 @@ const pressBack = (page: HTMLElement) =>
     [...page.querySelectorAll("button")].find((button) => button.textContent === "Volver")?.click(),
   );
 
-async function openTablesAs(role: Role, routes: RouteTable): Promise<HTMLElement> {
+async function openTablesAs(role: UserRole, routes: RouteTable): Promise<HTMLElement> {
   signInAs(role);
   onTestFinished(clearCurrentLocalSession);
   router.reset("/tables");

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { getTabRoute, type TabId } from "#src/identity/rules/roleAccess.ts";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Avatar, initialsOf } from "#src/ui/display/Avatar.tsx";
@@ -65,7 +65,7 @@ function Rail({ displayName, buttons }: { displayName: string; buttons: ReactNod
   );
 }
 
-function BottomBar({ role, buttons }: { role: Role; buttons: ReactNode[] }) {
+function BottomBar({ role, buttons }: { role: UserRole; buttons: ReactNode[] }) {
   const layout = resolveBottomTabBarLayout({
     platform: PLATFORM,
     safeAreaBottom: useBottomSafeSpacing().systemBottom,

@@ -1,5 +1,5 @@
 import { canRoleAccessTab, getTabRoute } from "#src/identity/rules/roleAccess.ts";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { canEnterDineInOrders, canEnterOrders } from "#src/identity/rules/sensitiveActions.ts";
 import { createDeliverySheetRouteParams } from "#src/orders/rules/deliveryOrderRules.ts";
 import { createTakeoutSheetRouteParams } from "#src/orders/rules/takeoutOrderRules.ts";
@@ -19,13 +19,13 @@ const NEW_ORDER_OPTIONS: readonly NewOrderOption[] = [
   { action: "delivery", title: "Delivery", description: "Cliente, dirección y reparto", icon: "truck" },
 ];
 
-export function getNewOrderOptionsForRole(role: Role): NewOrderOption[] {
+export function getNewOrderOptionsForRole(role: UserRole): NewOrderOption[] {
   const atTable = canEnterDineInOrders(role) && canRoleAccessTab(role, "tables");
   const toGo = canEnterOrders(role) && canRoleAccessTab(role, "pedidos");
   return NEW_ORDER_OPTIONS.filter(({ action }) => (action === "dine-in" ? atTable : toGo));
 }
 
-export function isNewOrderButtonVisibleForRole(role: Role): boolean {
+export function isNewOrderButtonVisibleForRole(role: UserRole): boolean {
   return getNewOrderOptionsForRole(role).length > 0;
 }
 

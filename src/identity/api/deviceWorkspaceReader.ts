@@ -2,7 +2,7 @@ import * as read from "#src/lib/readers.ts";
 import { parsePrintLogo } from "#src/printing/rules/printLogo.ts";
 import { parseTicketSettingsRecords } from "#src/printing/rules/ticketSettingsDocuments.ts";
 import type { Workspace, WorkspaceDevice, WorkspaceOrganization } from "#src/store/rules/workspace.ts";
-import type { Role } from "../rules/roles.ts";
+import type { UserRole } from "../rules/roles.ts";
 import { asReceived, wholeRecord, workspaceLists } from "./sharedReaders.ts";
 
 const accessStatus = read.oneOfOr(["disabled"], "active");
@@ -20,7 +20,7 @@ const user = read.record({
   id: String,
   organizationId: String,
   displayName: String,
-  role: asReceived<Role>,
+  role: asReceived<UserRole>,
   pinEnabled: Boolean,
   status: accessStatus,
   blockedAt: read.textOrNull,

@@ -9,7 +9,7 @@ import type {
   WorkspaceRoom,
   WorkspaceTable,
 } from "#src/store/rules/workspace.ts";
-import type { Role } from "../rules/roles.ts";
+import type { UserRole } from "../rules/roles.ts";
 
 /** Checks a record and keeps it whole, with the fields that the check doesn't name. */
 export function wholeRecord<T extends object>(check: (value: unknown) => T): (value: unknown) => T {
@@ -22,7 +22,7 @@ export function asReceived<T>(value: unknown): T {
 }
 
 /** A role this version doesn't know is kept, and then gets the narrowest rights everywhere. */
-export const roleText = read.map(read.text, asReceived<Role>);
+export const roleText = read.map(read.text, asReceived<UserRole>);
 
 export const sessionFields = {
   accessToken: read.text,

@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { type AuditActor, type AuditEventDraft, createAuditEventDraft } from "../rules/auditEvent.ts";
 import { assertSensitiveActionAuthorized, type SensitiveActionRequest } from "../rules/sensitiveActions.ts";
@@ -6,7 +6,7 @@ import { assertSensitiveActionAuthorized, type SensitiveActionRequest } from "..
 /** Pass the handle of the transaction that makes the change, so that both commit or neither does. */
 export async function insertAuditEvent(db: SqlHandle, draft: AuditEventDraft): Promise<string> {
   const event = createAuditEventDraft(draft);
-  const id = createId("audit");
+  const id = createLocalId("audit");
   await db.runAsync(
     `INSERT INTO audit_events (
        id, organization_id, branch_id, actor_user_id, actor_display_name, actor_role,

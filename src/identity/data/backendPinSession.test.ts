@@ -6,7 +6,7 @@ import { BackendApiError } from "#src/store/api/errors.ts";
 import { saveDeviceSessionToken } from "#src/store/session/deviceToken.ts";
 import { placeholderEmail } from "../rules/placeholderEmail.ts";
 import { BackendDeviceRevokedError } from "../rules/revocation.ts";
-import type { Role } from "../rules/roles.ts";
+import type { UserRole } from "../rules/roles.ts";
 import {
   BackendPinSessionUnavailableError,
   renewAdminApiSessionWithPin,
@@ -19,7 +19,7 @@ const UNKNOWN_ACCOUNT = new BackendApiError("Correo o PIN incorrecto", 400);
 const expiresAt = "2999-01-01T00:00:00.000Z";
 
 /** An employee at the admin PIN prompt, whose PIN session the server refuses. */
-async function refusedEmployee(role: Role, refusal: Error) {
+async function refusedEmployee(role: UserRole, refusal: Error) {
   const authCredentials = [testCredential(role, OWN_PIN), testCredential("kitchen", COLLEAGUES_PIN)];
   installTestPage(await createTestRestaurant({}, { authCredentials }));
   signInAs(role);
@@ -64,7 +64,7 @@ test("unknown staff work on with the device's token, which has no role", async (
   expect(await confirm(OWN_PIN)).toEqual({ accessToken: "device", tokenType: "Bearer", expiresAt });
 });
 
-test.each<[Role, string, Error]>([
+test.each<[UserRole, string, Error]>([
   ["owner", "000000", UNKNOWN_ACCOUNT],
   ["owner", COLLEAGUES_PIN, UNKNOWN_ACCOUNT],
   ["manager", "000000", UNKNOWN_ACCOUNT],

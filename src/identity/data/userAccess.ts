@@ -1,13 +1,13 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { normalizeUserBranchAccess } from "../rules/branchAccess.ts";
-import type { Role } from "../rules/roles.ts";
+import type { UserRole } from "../rules/roles.ts";
 
 type UserAccess = { branchIds: string[]; preparationAreaIds: string[] };
 type AccessOwner = { organizationId: string; userId: string; createdAt: string };
 
 /** The selection cut down to what the workspace has; throws when the role is left without a branch. */
-export function resolveUserAccess(workspace: Workspace, role: Role, selected: UserAccess): UserAccess {
+export function resolveUserAccess(workspace: Workspace, role: UserRole, selected: UserAccess): UserAccess {
   const branchAccess = normalizeUserBranchAccess({
     role,
     selectedBranchIds: selected.branchIds,

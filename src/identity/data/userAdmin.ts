@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
@@ -7,7 +7,7 @@ import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import type { AuditActor, AuditEventDraft } from "../rules/auditEvent.ts";
 import { createLocalAuthCredential } from "../rules/credentials.ts";
 import { isPlaceholderEmail, placeholderEmail } from "../rules/placeholderEmail.ts";
-import type { Role } from "../rules/roles.ts";
+import type { UserRole } from "../rules/roles.ts";
 import type { SensitiveActionRequest } from "../rules/sensitiveActions.ts";
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "./audit.ts";
 import { loadAllAuthCredentials, replaceUserCredential } from "./credentials.ts";
@@ -19,7 +19,7 @@ type NewPin = { email?: string; pinHash: string; pinSalt: string };
 type AccessSelection = { branchIds?: string[]; preparationAreaIds?: string[] };
 type NewUser = Authorized &
   NewPin &
-  AccessSelection & { displayName: string; role: Role; branchIds: string[] };
+  AccessSelection & { displayName: string; role: UserRole; branchIds: string[] };
 
 /** What every change to an employee starts from. */
 type UserChange = { tx: LocalTransaction; workspace: Workspace; actor: AuditActor; now: string };
@@ -45,7 +45,7 @@ export async function loadUserAdminState(db: SqlHandle) {
 
 /** Answers the new employee's id. The PIN arrives already hashed. */
 export async function createUserWithCredential(db: LocalDatabase, input: NewUser): Promise<string> {
-  const userId = createId("user");
+  const userId = createLocalId("user");
   await changeUser(db, input, "user.create", async (change) => {
     const { tx, workspace, now } = change;
     const { role, branchIds, preparationAreaIds = [], pinHash, pinSalt } = input;
@@ -78,7 +78,7 @@ export async function createUserWithCredential(db: LocalDatabase, input: NewUser
 export function updateUserRole(
   db: LocalDatabase,
   userId: string,
-  role: Role,
+  role: UserRole,
   input: Authorized & AccessSelection,
 ) {
   return changeUser(db, input, "user.role.update", async (change) => {

@@ -1,15 +1,15 @@
 import { isBlank } from "#src/lib/formValidation.ts";
-import type { Role } from "./roles.ts";
+import type { UserRole } from "./roles.ts";
 
 /** The employee a change is attributed to: the authorizer when a manager's PIN was used. */
-export type AuditActor = { userId: string; displayName: string; role: Role };
+export type AuditActor = { userId: string; displayName: string; role: UserRole };
 
 export type AuditEventDraft = {
   organizationId: string;
   branchId: string;
   actorUserId: string;
   actorDisplayName: string;
-  actorRole: Role;
+  actorRole: UserRole;
   /** Dotted and in the past participle, such as `order.discount.applied`. */
   action: string;
   entityType: string;

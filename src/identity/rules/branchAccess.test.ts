@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { canUserAccessDeviceBranch, normalizeUserBranchAccess } from "./branchAccess.ts";
-import type { Role } from "./roles.ts";
+import type { UserRole } from "./roles.ts";
 
-test.each<[Role, string[], object]>([
+test.each<[UserRole, string[], object]>([
   ["admin", [], { valid: true, global: true, branchIds: ["centro", "norte"] }],
   [
     "cashier",
@@ -19,7 +19,7 @@ test.each<[Role, string[], object]>([
   expect(normalizeUserBranchAccess({ role, selectedBranchIds, availableBranchIds })).toMatchObject(access);
 });
 
-test.each<[Role, string | null, boolean]>([
+test.each<[UserRole, string | null, boolean]>([
   ["manager", "centro", true],
   ["manager", "norte", false],
   ["owner", "norte", true],

@@ -1,16 +1,16 @@
-import { isAdminRole, type Role } from "./roles.ts";
+import { isAdminRole, type UserRole } from "./roles.ts";
 
 export type UserBranchAccess =
   | { valid: true; global: boolean; branchIds: string[] }
   | { valid: false; global: false; branchIds: string[]; error: string };
 
 /** @public */
-export function requiresBranchSelection(role: Role): boolean {
+export function requiresBranchSelection(role: UserRole): boolean {
   return !isAdminRole(role);
 }
 
 export function normalizeUserBranchAccess(input: {
-  role: Role;
+  role: UserRole;
   selectedBranchIds: readonly string[];
   availableBranchIds: readonly string[];
 }): UserBranchAccess {
@@ -24,7 +24,7 @@ export function normalizeUserBranchAccess(input: {
 }
 
 export function canUserAccessDeviceBranch(input: {
-  role: Role;
+  role: UserRole;
   userBranchIds: readonly string[];
   deviceBranchId: string | null | undefined;
 }): boolean {

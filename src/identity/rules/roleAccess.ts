@@ -1,4 +1,4 @@
-import { isRole, type Role } from "./roles.ts";
+import { isRole, type UserRole } from "./roles.ts";
 
 export const TAB_IDS = ["home", "tables", "pedidos", "kds", "reports", "more"] as const;
 export type TabId = (typeof TAB_IDS)[number];
@@ -21,7 +21,7 @@ const ADMIN_MODULE_IDS = [
 export type AdminModuleId = (typeof ADMIN_MODULE_IDS)[number];
 
 /** The role assumed for what is visible while nobody is signed in. */
-export const NO_SESSION_FALLBACK_ROLE: Role = "server";
+export const NO_SESSION_FALLBACK_ROLE: UserRole = "server";
 
 interface RoleAccess {
   /** The first one is where the role lands. */
@@ -29,7 +29,7 @@ interface RoleAccess {
   modules: readonly AdminModuleId[];
 }
 
-const ROLE_ACCESS: Record<Role, RoleAccess> = {
+const ROLE_ACCESS: Record<UserRole, RoleAccess> = {
   owner: { tabs: TAB_IDS, modules: ADMIN_MODULE_IDS },
   admin: { tabs: TAB_IDS, modules: ADMIN_MODULE_IDS },
   manager: { tabs: TAB_IDS, modules: ADMIN_MODULE_IDS.filter((id) => id !== "menu" && id !== "tickets") },

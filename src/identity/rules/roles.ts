@@ -10,10 +10,10 @@ export const ROLES = [
   "reportViewer",
 ] as const;
 
-export type Role = (typeof ROLES)[number];
+export type UserRole = (typeof ROLES)[number];
 
 /** The full names, used in the back office and when an action is refused. */
-export const ROLE_LABELS: Readonly<Record<Role, string>> = {
+export const ROLE_LABELS: Readonly<Record<UserRole, string>> = {
   owner: "Propietario",
   admin: "Administrador",
   manager: "Gerente",
@@ -24,9 +24,13 @@ export const ROLE_LABELS: Readonly<Record<Role, string>> = {
   reportViewer: "Reportes",
 };
 
-const FLOOR_ROLE_LABELS: Readonly<Record<Role, string>> = { ...ROLE_LABELS, owner: "Dueño", admin: "Admin" };
+const FLOOR_ROLE_LABELS: Readonly<Record<UserRole, string>> = {
+  ...ROLE_LABELS,
+  owner: "Dueño",
+  admin: "Admin",
+};
 
-export function isRole(value: unknown): value is Role {
+export function isRole(value: unknown): value is UserRole {
   return ROLES.some((role) => role === value);
 }
 

@@ -1,5 +1,5 @@
 import type { Workspace } from "#src/store/rules/workspace.ts";
-import type { Role } from "./roles.ts";
+import type { UserRole } from "./roles.ts";
 
 /** What the server tells a newly paired device about its restaurant and the user who issued the code. */
 export type PairingSummary = {
@@ -7,7 +7,7 @@ export type PairingSummary = {
   organizationName: string;
   branchId: string;
   branchName: string;
-  role: Role;
+  role: UserRole;
   userId: string;
   userEmail: string;
   userDisplayName: string;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ROLES, type Role } from "./roles.ts";
+import { ROLES, type UserRole } from "./roles.ts";
 import {
   assertSensitiveActionAuthorized,
   canAuthorizeSensitiveAction,
@@ -46,7 +46,7 @@ test("a cashier takes orders, but not at tables", () => {
   expect(ROLES.filter(canEnterDineInOrders)).toEqual([...MANAGERS, "server"]);
 });
 
-test.each<[Role, TableAction, (string | null)[], string]>([
+test.each<[UserRole, TableAction, (string | null)[], string]>([
   ["cashier", "order.table.move", ["ana"], "forbidden"],
   ["manager", "order.waiter.transfer", ["luis"], "allowed"],
   ["server", "order.table.move", ["ana", "ana"], "allowed"],

@@ -1,5 +1,5 @@
 import { wholeAmount } from "#src/lib/numbers.ts";
-import { isManagerRole, ROLE_LABELS, type Role } from "./roles.ts";
+import { isManagerRole, ROLE_LABELS, type UserRole } from "./roles.ts";
 
 /**
  * A discount of more cents than this needs a manager.
@@ -12,7 +12,7 @@ export const DISCOUNT_ELEVATION_THRESHOLD = 10_000;
  */
 export const CASH_MOVEMENT_ELEVATION_THRESHOLD = 50_000;
 
-type RoleGroup = readonly Role[];
+type RoleGroup = readonly UserRole[];
 
 const OWNER_ONLY: RoleGroup = ["owner"];
 const ADMINISTRATORS: RoleGroup = [...OWNER_ONLY, "admin"];
@@ -102,11 +102,11 @@ export function getRequiredRolesForSensitiveAction({ action, amount }: Sensitive
   return wholeAmount(amount) > threshold ? MANAGERS : ROLES_BY_ACTION[action];
 }
 
-export function canAuthorizeSensitiveAction(role: Role, request: SensitiveActionRequest): boolean {
+export function canAuthorizeSensitiveAction(role: UserRole, request: SensitiveActionRequest): boolean {
   return getRequiredRolesForSensitiveAction(request).includes(role);
 }
 
-export function assertSensitiveActionAuthorized(role: Role, request: SensitiveActionRequest): void {
+export function assertSensitiveActionAuthorized(role: UserRole, request: SensitiveActionRequest): void {
   if (canAuthorizeSensitiveAction(role, request)) return;
   const labels = getRequiredRolesForSensitiveAction(request).map((required) => ROLE_LABELS[required]);
   const alternatives = labels.join(", ").replace(/, (?=[^,]*$)/, " o ");
@@ -114,12 +114,12 @@ export function assertSensitiveActionAuthorized(role: Role, request: SensitiveAc
 }
 
 /** Who may take takeout and delivery orders. */
-export function canEnterOrders(role: Role): boolean {
+export function canEnterOrders(role: UserRole): boolean {
   return ORDER_TAKERS.includes(role);
 }
 
 /** Who may open tables or be handed one: every order taker but the cashier. */
-export function canEnterDineInOrders(role: Role): boolean {
+export function canEnterDineInOrders(role: UserRole): boolean {
   return DINE_IN_ORDER_TAKERS.includes(role);
 }
 
@@ -132,7 +132,7 @@ export type TableActionAuthorization = "forbidden" | "allowed" | "requires_manag
 /** A waiter moves or merges only their own orders alone, and never hands a table over without a manager. */
 export function getTableActionAuthorization(
   action: TableAction,
-  role: Role,
+  role: UserRole,
   userId: string,
   orders: readonly { openedByUserId?: string | null }[],
 ): TableActionAuthorization {

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import type { OrderRow } from "../rules/orderRecords.ts";
@@ -30,7 +30,7 @@ export async function replaceOrderAdjustment(
 
 async function insertOrderAdjustment(tx: LocalTransaction, order: OrderRow, adjustment: Adjustment) {
   await insertRow(tx, "order_adjustments", {
-    id: createId("adj"),
+    id: createLocalId("adj"),
     organization_id: order.organization_id,
     branch_id: order.branch_id,
     order_id: order.id,

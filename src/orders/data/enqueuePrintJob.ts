@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { resolvePrinterForQueuedJob } from "#src/printing/data/printerRouting.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
@@ -35,7 +35,7 @@ export async function enqueuePrintJob(
   });
   if (requirePrinter && !printerId) throw new Error(missingPrinterMessage ?? MISSING_PRINTER_MESSAGE);
 
-  const id = createId("print");
+  const id = createLocalId("print");
   await insertRow(db, "print_jobs", {
     id,
     organization_id: order.organization_id,

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows } from "#src/store/database/sql.ts";
@@ -53,7 +53,11 @@ export async function insertDraftLine(
   notes: string | null,
 ): Promise<void> {
   const { item } = product;
-  const line = { id: createId("line"), organization_id: item.organization_id, branch_id: item.branch_id };
+  const line = {
+    id: createLocalId("line"),
+    organization_id: item.organization_id,
+    branch_id: item.branch_id,
+  };
   const createdAt = nowIso();
   await insertRow(tx, "order_lines", {
     ...line,
@@ -78,7 +82,7 @@ export async function insertLineModifiers(
   createdAt: string,
 ): Promise<void> {
   const rows = modifiers.map((modifier) => ({
-    id: createId("olm"),
+    id: createLocalId("olm"),
     ...columnsOfLinePart(line, createdAt),
     modifier_group_id: modifier.groupId,
     modifier_id: modifier.modifierId,
@@ -96,7 +100,7 @@ async function insertLineComponents(
   createdAt: string,
 ): Promise<void> {
   const rows = components.map((component) => ({
-    id: createId("olc"),
+    id: createLocalId("olc"),
     ...columnsOfLinePart(line, createdAt),
     combo_group_id: component.groupId,
     combo_option_id: component.optionId,

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import type { ServiceType } from "../rules/orderVocabulary.ts";
@@ -34,7 +34,7 @@ export async function createPosOrder(tx: LocalTransaction, order: NewOrder): Pro
 
 /** Inserts an empty order under the branch's next folio, with no check of its table or customer. */
 export async function insertOrder(tx: LocalTransaction, order: NewOrder): Promise<string> {
-  const id = createId("order");
+  const id = createLocalId("order");
   const openedAt = nowIso();
   const { organizationId, branchId } = order;
   const { folio, folioDate } = await reserveOrderFolio(tx, { organizationId, branchId, nowIso: openedAt });

@@ -1,5 +1,5 @@
 import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -45,7 +45,7 @@ async function insertKitchenTickets(
   sentAt: string,
 ): Promise<void> {
   const rows = groups.map((group) => ({
-    id: createId("kds"),
+    id: createLocalId("kds"),
     organization_id: order.organization_id,
     branch_id: order.branch_id,
     order_id: order.id,

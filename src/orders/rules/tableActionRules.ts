@@ -1,5 +1,5 @@
 import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import {
   assertSensitiveActionAuthorized,
   getTableActionAuthorization,
@@ -8,7 +8,7 @@ import {
 import type { OrderRow } from "./orderRecords.ts";
 import type { OrderStatus } from "./orderVocabulary.ts";
 
-export type TableActionWaiter = { id: string; displayName: string; role: Role };
+export type TableActionWaiter = { id: string; displayName: string; role: UserRole };
 
 export type TableActionTable = {
   id: string;

@@ -1,6 +1,6 @@
 import { requireLocalWorkspace } from "#src/identity/data/localRestaurant.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
@@ -54,7 +54,7 @@ async function queueTestPage(
   printer: WorkspacePrinter,
   payload?: PrintJobPayload,
 ): Promise<string> {
-  const id = createId("print");
+  const id = createLocalId("print");
   await insertRow(db, "print_jobs", {
     id,
     organization_id: printer.organizationId,

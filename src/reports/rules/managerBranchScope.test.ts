@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { resolveManagerBranchScope } from "./managerBranchScope.ts";
 
 const branches = ["Sur", "Centro", "Norte"].map((name) => ({ id: name.toLowerCase(), name }));
 
-test.each<[Role, string[], string | null, string, boolean]>([
+test.each<[UserRole, string[], string | null, string, boolean]>([
   ["owner", [], null, "Centro", true],
   ["owner", [], "norte", "Norte", true],
   ["manager", ["norte"], null, "Norte", false],

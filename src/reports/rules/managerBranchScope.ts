@@ -1,4 +1,4 @@
-import { isAdminRole, isManagerRole, type Role } from "#src/identity/rules/roles.ts";
+import { isAdminRole, isManagerRole, type UserRole } from "#src/identity/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 
@@ -16,18 +16,18 @@ export interface ManagerBranchScope {
   branches: NamedBranch[];
 }
 
-export function canRoleUseManagerPanel(role: Role | null | undefined): boolean {
+export function canRoleUseManagerPanel(role: UserRole | null | undefined): boolean {
   return isManagerRole(role);
 }
 
 /** @public */
-export function isGlobalBranchRole(role: Role | null | undefined): boolean {
+export function isGlobalBranchRole(role: UserRole | null | undefined): boolean {
   return isAdminRole(role);
 }
 
 /** Shows the chosen branch, else the device's, else the first, but only ever one that the user may see. */
 export function resolveManagerBranchScope(input: {
-  role: Role;
+  role: UserRole;
   branches: readonly NamedBranch[];
   deviceBranchId: string | null;
   userBranchIds: readonly string[];

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -27,7 +27,7 @@ export async function createInventoryIngredient(
   const stock = normalizeQuantity(input.stockQuantity);
   return withLocalTransaction(db, async (tx) => {
     await assertNameIsFree(tx, branchId, columns.name);
-    const id = createId("ing");
+    const id = createLocalId("ing");
     const now = nowIso();
     await insertRow(tx, "ingredients", {
       id,
@@ -85,7 +85,7 @@ export function recordInventoryMovement(
     const cost = input.unitCost ?? ingredient.unitCost;
     const { quantityDelta, unitCost } = normalizeInventoryMovement({ type, quantity, unitCost: cost });
     const reason = input.reason.trim() || defaultMovementReason(type);
-    const id = createId("inv_move");
+    const id = createLocalId("inv_move");
     await moveStock(
       tx,
       [{ ...ingredient, id, ingredientId, type, quantityDelta, unitCost, reason }],

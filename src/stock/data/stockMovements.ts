@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRows, sqlList } from "#src/store/database/sql.ts";
 import type { InventoryMovementType } from "../rules/inventoryRules.ts";
@@ -50,7 +50,7 @@ export async function insertStockMovements(
 
 function movementRow(movement: StockMovement, at: string) {
   return {
-    id: movement.id ?? createId("inv_move"),
+    id: movement.id ?? createLocalId("inv_move"),
     organization_id: movement.organizationId,
     branch_id: movement.branchId,
     ingredient_id: movement.ingredientId,

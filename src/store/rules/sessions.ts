@@ -1,11 +1,11 @@
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 
 /** The employee signed in with a PIN; `branchId` is the device's branch. */
 export interface LocalSession {
   userId: string;
   organizationId: string;
   displayName: string;
-  role: Role;
+  role: UserRole;
   branchId: string;
 }
 

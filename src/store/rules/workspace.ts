@@ -1,4 +1,4 @@
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import type { KitchenCourse } from "#src/orders/rules/kitchenCourses.ts";
 import type { PrintLogo } from "#src/printing/rules/printLogo.ts";
 import type { TicketSettingsRecord } from "#src/printing/rules/ticketSettings.ts";
@@ -74,7 +74,7 @@ export interface WorkspaceUser extends Blockable {
   id: string;
   organizationId: string;
   displayName: string;
-  role: Role;
+  role: UserRole;
   pinEnabled: boolean;
   /** Given to the store, an empty list means every branch. */
   branchIds: string[];

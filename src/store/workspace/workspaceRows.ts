@@ -1,4 +1,4 @@
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import type { SqlHandle } from "../database/localDatabase.ts";
 import { runSqliteReadsSequentially } from "../database/queue.ts";
 import type {
@@ -35,7 +35,7 @@ export interface UserRow extends BlockingColumns {
   id: string;
   organization_id: string;
   display_name: string;
-  role: Role;
+  role: UserRole;
   pin_enabled: number;
 }
 

@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { SyncEvent } from "./wire.ts";
 
 type SyncEventEnvelope = Omit<SyncEvent, "idempotencyKey">;
@@ -45,7 +45,7 @@ export function hashText(text: string): string {
  * one: under its old key the server would take it for a retry and keep the state in between.
  */
 export function asRepeatedEvent(event: SyncEvent): SyncEvent {
-  return { ...event, idempotencyKey: `${event.idempotencyKey}:${createId("repeat")}` };
+  return { ...event, idempotencyKey: `${event.idempotencyKey}:${createLocalId("repeat")}` };
 }
 
 /** Whether a stored key stands for the state of this freshly built event. */

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { useAdminPinSession } from "#src/identity/screens/authorization/useAdminPinSession.ts";
 import { goToPinScreen } from "#src/identity/screens/pinScreenNavigation.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
@@ -20,7 +20,7 @@ export interface AdminScope {
 export type AdminHold = { status: "loading" } | { status: "empty" } | { status: "error"; error: string };
 
 interface RoleGate {
-  allows(role: Role): boolean;
+  allows(role: UserRole): boolean;
   /** What a refused role reads. */
   refusal: string;
 }

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -62,7 +62,7 @@ export async function findOrCreateAllergen(
   );
   const knownId = idOfName(known, name);
   if (knownId !== undefined) return knownId;
-  const id = createId("allergen");
+  const id = createLocalId("allergen");
   await insertRow(tx, "allergens", { id, organization_id: organizationId, name, created_at: nowIso() });
   return id;
 }

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { normalizeRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, upsertRows } from "#src/store/database/sql.ts";
@@ -22,7 +22,7 @@ export async function takeIngredientByName(tx: LocalTransaction, owner: Owner, f
     "SELECT id, name FROM ingredients WHERE branch_id = ?",
     owner.branch_id,
   );
-  const id = idOfName(known, name) ?? createId("ing");
+  const id = idOfName(known, name) ?? createLocalId("ing");
   const now = nowIso();
   const ingredient = {
     ...owner,

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -89,7 +89,7 @@ function optionColumns(form: ModifierOptionForm): SqlRow {
 
 function insertUnder(db: LocalDatabase, kind: Kind, parentId: string, columns: SqlRow): Promise<string> {
   return withLocalTransaction(db, async (tx) => {
-    const id = createId(kind.idPrefix);
+    const id = createLocalId(kind.idPrefix);
     const now = nowIso();
     await insertRow(tx, kind.table, {
       id,

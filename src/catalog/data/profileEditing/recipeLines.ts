@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -89,7 +89,7 @@ async function insertLine(
   form: IngredientForm,
 ): Promise<string> {
   const owner = await requireOwner(tx, recipe.parentTable, parentId);
-  const id = createId(recipe.idPrefix);
+  const id = createLocalId(recipe.idPrefix);
   await insertRow(tx, recipe.table, {
     id,
     ...owner,

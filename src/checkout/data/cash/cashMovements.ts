@@ -1,5 +1,5 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { upsertRows } from "#src/store/database/sql.ts";
 import { parseCashAmount } from "../../rules/cash/cashForms.ts";
@@ -21,7 +21,9 @@ interface NewCashMovement extends BranchScope, OpenCashShift, Required<CashMovem
  * their id from their payment: two devices that approve or annul it before they sync write the same row.
  */
 export async function insertCashMovement(tx: LocalTransaction, movement: NewCashMovement): Promise<string> {
-  const id = movement.paymentId ? `cash_move_${movement.paymentId}_${movement.type}` : createId("cash_move");
+  const id = movement.paymentId
+    ? `cash_move_${movement.paymentId}_${movement.type}`
+    : createLocalId("cash_move");
   const row = {
     id,
     organization_id: movement.organizationId,

@@ -1,6 +1,6 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import type { WorkspaceCashRegister } from "#src/store/rules/workspace.ts";
@@ -17,7 +17,7 @@ export function createCashRegister(
     await requireLocalRestaurant(tx);
     const branch = await requireBranch(tx, input.branchId);
     const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, CONFIGURE);
-    const id = createId("cash");
+    const id = createLocalId("cash");
     const name = input.name.trim();
     await insertRow(tx, "cash_registers", {
       id,

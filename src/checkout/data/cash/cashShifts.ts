@@ -1,7 +1,7 @@
 import { requireAuditActor, requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
@@ -26,7 +26,7 @@ export function openCashShift(
     if (await tx.getFirstAsync(OPEN_SHIFT_OF_REGISTER, register.id)) {
       throw new Error("Esta caja ya tiene un turno abierto.");
     }
-    const id = createId("shift");
+    const id = createLocalId("shift");
     const openingAmount = parseCashAmount(input.openingAmount);
     await insertRow(tx, "cash_shifts", {
       id,

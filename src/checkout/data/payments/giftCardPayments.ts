@@ -1,4 +1,4 @@
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 
@@ -85,7 +85,7 @@ async function moveBalance(
     sync_status: "pending",
   });
   await insertRow(tx, "gift_card_movements", {
-    id: createId("gift_mov"),
+    id: createLocalId("gift_mov"),
     organization_id: movement.organizationId,
     branch_id: movement.branchId,
     gift_card_id: card.id,

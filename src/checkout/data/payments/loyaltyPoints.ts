@@ -5,7 +5,7 @@ import {
   type LoyaltyProgramRules,
 } from "#src/customers/rules/loyalty.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
@@ -31,7 +31,7 @@ export async function earnLoyaltyPointsForOrder(
        created_at = excluded.created_at, sync_status = 'pending'
      WHERE points_delta = 0`,
     [
-      createId("loyalty"),
+      createLocalId("loyalty"),
       order.organization_id,
       order.branch_id,
       customerId,

@@ -1,7 +1,7 @@
 import { calculateGiftCardRedemption } from "#src/customers/rules/giftCards.ts";
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { loadDetailsOfOrder, loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
@@ -43,7 +43,7 @@ export function registerOrderPayment(
     const money = await decideAmount(tx, bill, input);
     return writePayment(tx, bill, actor, {
       ...money,
-      id: createId("pay"),
+      id: createLocalId("pay"),
       method,
       status,
       externalReference,

@@ -1,7 +1,7 @@
 import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { auditOrderChange } from "#src/orders/data/orderAudit.ts";
 import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import { isActiveLine, type PaymentMethod, type PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
@@ -112,7 +112,7 @@ async function allocatePaymentToLines(
 ): Promise<void> {
   const shares = spreadOverLines(chargedLines(lines, payment.lineIds), payment.amount - payment.tipAmount);
   const rows = shares.map(({ line, share }) => ({
-    id: createId("pline"),
+    id: createLocalId("pline"),
     organization_id: order.organization_id,
     branch_id: order.branch_id,
     payment_id: payment.id,

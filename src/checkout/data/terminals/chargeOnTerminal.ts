@@ -1,5 +1,5 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { MXN } from "#src/lib/money.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -66,7 +66,7 @@ async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
   if (!terminal) throw new Error("Selecciona una terminal integrada.");
   const { reference, isPaid } = await createCharge(terminal, payment);
   return {
-    paymentId: createId("pay"),
+    paymentId: createLocalId("pay"),
     orderId: payment.order.order.id,
     status: isPaid ? "approved" : "pending_integrated",
     amount,

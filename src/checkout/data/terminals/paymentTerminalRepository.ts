@@ -1,7 +1,7 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -50,7 +50,7 @@ export function createPaymentTerminal(
   db: LocalDatabase,
   form: PaymentTerminalForm & { id?: string },
 ): Promise<string> {
-  const id = form.id?.trim() || createId("terminal");
+  const id = form.id?.trim() || createLocalId("terminal");
   return withLocalTransaction(db, async (tx) => {
     const { branch, actor, columns, event } = await admitForm(tx, id, form);
     await insertRow(tx, "payment_terminals", {

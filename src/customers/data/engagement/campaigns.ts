@@ -1,6 +1,6 @@
 import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -123,7 +123,7 @@ async function chooseRecipients(tx: LocalTransaction, input: CampaignInput, now:
 
 function campaignRow(input: CampaignInput, actor: AuditActor, now: string) {
   return {
-    id: createId("campaign"),
+    id: createLocalId("campaign"),
     organization_id: input.organizationId,
     branch_id: trimmedOrNull(input.branchId),
     promotion_id: input.promotionId || null,
@@ -143,7 +143,7 @@ function campaignRow(input: CampaignInput, actor: AuditActor, now: string) {
 }
 
 function recipientRow(campaign: ReturnType<typeof campaignRow>, draft: CampaignRecipientDraft) {
-  const id = createId("campaign_recipient");
+  const id = createLocalId("campaign_recipient");
   return {
     id,
     organization_id: campaign.organization_id,

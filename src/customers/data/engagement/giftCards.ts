@@ -1,7 +1,7 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -89,7 +89,7 @@ async function insertCard(tx: LocalTransaction, input: GiftCardInput, amount: nu
   if (isTaken) throw new Error("Ya existe una gift card con ese código.");
 
   const card = {
-    id: createId("gift"),
+    id: createLocalId("gift"),
     organization_id: input.organizationId,
     branch_id: trimmedOrNull(input.branchId),
     customer_id: input.customerId || null,
@@ -114,7 +114,7 @@ async function recordMovement(
   movement: { type: "issue" | "void"; balanceAfter: number; reason: string },
 ): Promise<void> {
   await insertRow(tx, "gift_card_movements", {
-    id: createId("gift_mov"),
+    id: createLocalId("gift_mov"),
     organization_id: card.organization_id,
     branch_id: card.branch_id,
     gift_card_id: card.id,

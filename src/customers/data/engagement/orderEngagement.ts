@@ -1,6 +1,6 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { type CustomerContact, requireActiveCustomer } from "#src/orders/data/openOrder.ts";
 import { findOrderRow, loadOrderRow } from "#src/orders/data/orderRows.ts";
@@ -70,7 +70,7 @@ export async function recordPromotionRedemptionInTransaction(
 
   const now = nowIso();
   const redemption = {
-    id: createId("promo_red"),
+    id: createLocalId("promo_red"),
     organization_id: order.organization_id,
     branch_id: order.branch_id,
     promotion_id: input.promotionId,

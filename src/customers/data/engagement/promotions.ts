@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -49,7 +49,7 @@ export function savePromotion(db: LocalDatabase, input: PromotionInput): Promise
 export async function writePromotion(tx: LocalTransaction, promotion: PromotionFields): Promise<string> {
   const now = nowIso();
   const row = {
-    id: promotion.id || createId("promo"),
+    id: promotion.id || createLocalId("promo"),
     organization_id: promotion.organizationId,
     branch_id: trimmedOrNull(promotion.branchId),
     name: requiredText(promotion.name, "Captura el nombre de la promocion."),

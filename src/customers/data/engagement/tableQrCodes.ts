@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { websitePage } from "#src/store/api/website.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { upsertRows } from "#src/store/database/sql.ts";
@@ -67,7 +67,7 @@ export function generateTableQrCode(
 
 function qrRow(table: TableRow, code: string, url: string) {
   return {
-    id: createId("qr"),
+    id: createLocalId("qr"),
     organization_id: table.organizationId,
     branch_id: table.branchId,
     table_id: table.tableId,

@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { normalizeMoney } from "#src/stock/rules/inventoryRules.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
@@ -27,7 +27,7 @@ export async function recordExpense(db: LocalDatabase, input: ExpenseInput): Pro
   const taxAmount = normalizeMoney(input.taxAmount ?? 0);
   if (taxAmount < 0) throw new Error("El impuesto no puede ser negativo.");
 
-  const id = createId("expense");
+  const id = createLocalId("expense");
   const now = nowIso();
   await insertRow(db, "expenses", {
     id,

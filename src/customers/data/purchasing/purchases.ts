@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { roundHalfUp, sumBy } from "#src/lib/numbers.ts";
 import { moveStock, type StockMovement } from "#src/stock/data/stockMovements.ts";
 import { normalizeMoney, normalizeQuantity } from "#src/stock/rules/inventoryRules.ts";
@@ -55,7 +55,7 @@ async function priceLines(tx: LocalTransaction, input: PurchaseInput): Promise<P
 }
 
 async function insertPurchase(tx: LocalTransaction, input: PurchaseInput, lines: PricedLine[], now: string) {
-  const id = createId("purchase");
+  const id = createLocalId("purchase");
   const common = { organization_id: input.organizationId, branch_id: input.branchId, created_at: now };
   await insertRow(tx, "supplier_purchases", {
     id,
@@ -68,7 +68,7 @@ async function insertPurchase(tx: LocalTransaction, input: PurchaseInput, lines:
     sync_status: "pending",
   });
   const lineRows = lines.map((line) => ({
-    id: createId("purchase_line"),
+    id: createLocalId("purchase_line"),
     ...common,
     purchase_id: id,
     ingredient_id: line.ingredientId,

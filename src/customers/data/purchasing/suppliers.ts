@@ -1,5 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { normalizeEmail, type OptionalText, requiredText, trimmed } from "../../rules/inputText.ts";
@@ -16,7 +16,7 @@ export async function createSupplier(
   db: LocalDatabase,
   input: SupplierFields & { organizationId: string },
 ): Promise<string> {
-  const id = createId("supplier");
+  const id = createLocalId("supplier");
   const columns = supplierColumns(input);
   await insertRow(db, "suppliers", {
     id,

@@ -12,7 +12,7 @@ import {
 import { normalizeCredentialEmail } from "../../rules/credentials.ts";
 import type { DeviceLinkSnapshot } from "../../rules/deviceLinkSnapshot.ts";
 import { placeholderEmail } from "../../rules/placeholderEmail.ts";
-import type { Role } from "../../rules/roles.ts";
+import type { UserRole } from "../../rules/roles.ts";
 import { asReceived, wholeRecord, workspaceLists } from "../sharedReaders.ts";
 import { type AccountConnection, postAccountJson, requestAccount } from "./accountRequest.ts";
 import { sessionReply } from "./pinSessions.ts";
@@ -106,7 +106,7 @@ export async function createDeviceLinkCode(
     organizationId: string;
     branchId: string;
     actorUserId: string;
-    actorRole: Role;
+    actorRole: UserRole;
     snapshot: DeviceLinkSnapshot;
   },
 ) {

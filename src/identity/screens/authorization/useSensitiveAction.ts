@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { createId } from "#src/lib/ids.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
@@ -47,7 +47,7 @@ export function useSensitiveAction({ expiredMessage = DEFAULT_EXPIRED_MESSAGE } 
   const askPin = useStableCallback((texts: PromptTexts, operation: Operation) => {
     close(false);
     return new Promise<boolean>((settle) => {
-      pending.current = { ...texts, key: createId("authorization"), operation, settle };
+      pending.current = { ...texts, key: createLocalId("authorization"), operation, settle };
       setShown(pending.current);
     });
   });

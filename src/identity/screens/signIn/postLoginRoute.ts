@@ -5,12 +5,12 @@ import {
 } from "#src/checkout/data/cash/staleShifts.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getDefaultTabRouteForRole } from "../../rules/roleAccess.ts";
-import type { Role } from "../../rules/roles.ts";
+import type { UserRole } from "../../rules/roles.ts";
 import { resolveAllowedAdminReturnRoute } from "../../rules/routePolicy.ts";
 
 /** Where an employee lands after signing in. Never fails. */
 export async function resolvePostLoginRoute(
-  role: Role,
+  role: UserRole,
   branchId: string | null,
   userId: string,
   returnTo?: string,

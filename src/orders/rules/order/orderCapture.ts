@@ -1,4 +1,4 @@
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
 import type { OrderDetails } from "../orderRecords.ts";
 import { canChargeOrderLines } from "../orderStatusRules.ts";
@@ -23,7 +23,7 @@ export function resolveCaptureServiceType({ tableId, serviceType }: CaptureParam
 export function resolveCapturePermissions(
   params: CaptureParams,
   details: OrderDetails | null,
-  role: Role | undefined,
+  role: UserRole | undefined,
 ): { block: CaptureBlock | null; canCharge: boolean } {
   const toGo = isToGo(params.serviceType) || isToGo(details?.order.service_type);
   const canCharge =

@@ -1,4 +1,4 @@
-import { type Role, roleLabel } from "#src/identity/rules/roles.ts";
+import { roleLabel, type UserRole } from "#src/identity/rules/roles.ts";
 import {
   canEnterDineInOrders,
   getTableActionAuthorization,
@@ -39,7 +39,7 @@ const ACTION_CODES: Record<TableActionKind, TableAction> = {
 };
 
 export function canShowTableActions(input: {
-  role: Role | undefined;
+  role: UserRole | undefined;
   serviceType: ServiceType;
   orderStatus: OrderStatus;
 }): boolean {
@@ -55,7 +55,7 @@ export function canShowTableActions(input: {
 /** Whether the employee acts alone depends on whose bills are touched: a merge touches two. */
 export function authorizationOfTableAction(
   kind: TableActionKind,
-  employee: { role: Role; userId: string },
+  employee: { role: UserRole; userId: string },
   order: SourceOrder,
   target: TableActionTarget,
 ) {

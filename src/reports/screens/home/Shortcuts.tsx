@@ -1,6 +1,6 @@
 import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
 import { getNewOrderOptionsForRole, routeForNewOrder } from "#src/frame/tabs/newOrder.ts";
-import type { Role } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { cx } from "#src/ui/classNames.ts";
 import { Card, ListCard } from "#src/ui/display/Card.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";
@@ -12,7 +12,7 @@ import { router } from "#src/ui/navigation/router.ts";
 import { dayCloseStatus } from "../../rules/homeFigures.ts";
 import styles from "./Home.module.css";
 
-export function NewOrderCard({ role }: { role: Role }) {
+export function NewOrderCard({ role }: { role: UserRole }) {
   const [option] = getNewOrderOptionsForRole(role);
   if (!option) return null;
   return (
