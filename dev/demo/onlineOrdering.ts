@@ -1,4 +1,4 @@
-import type { PublicOrderingCustomerOrderInput } from "#src/customers/rules/publicOrderingCheckout.ts";
+import type { PublicOrderingCustomerOrderInput } from "#src/customers/rules/storefront/publicOrderingCheckout.ts";
 import { addOrderingChannel, requireShop } from "../server/ordering/channels.ts";
 import { registerCustomer } from "../server/ordering/onlineCustomers.ts";
 import { placeOrder } from "../server/ordering/onlineOrders.ts";

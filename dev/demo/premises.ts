@@ -1,4 +1,4 @@
-import { deriveShapeFromSeats } from "#src/orders/rules/tableLayout.ts";
+import { deriveShapeFromSeats } from "#src/orders/rules/floor/tableLayout.ts";
 import type { Organization, Row } from "../server/organization/organization.ts";
 import { DEMO, demoId, demoRow } from "./demoRestaurant.ts";
 

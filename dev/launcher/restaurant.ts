@@ -1,5 +1,5 @@
 import { mkdir } from "node:fs/promises";
-import { DEFAULT_ESC_POS_PORT } from "#src/printing/rules/printerRules.ts";
+import { DEFAULT_ESC_POS_PORT } from "#src/printing/rules/printers/printerRules.ts";
 import { seedDemoSalesWeek } from "../demo/salesWeek.ts";
 import { issueDemoPairingCode, seedDemoRestaurant } from "../demo/seedDemo.ts";
 import { drawTicket } from "../printer/drawTicket.ts";

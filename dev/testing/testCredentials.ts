@@ -1,6 +1,9 @@
-import { createLocalAuthCredential, type LocalAuthCredential } from "#src/identity/rules/credentials.ts";
-import { createPinSecret } from "#src/identity/rules/pinHash.ts";
 import type { UserRole } from "#src/identity/rules/roles.ts";
+import {
+  createLocalAuthCredential,
+  type LocalAuthCredential,
+} from "#src/identity/rules/signIn/credentials.ts";
+import { createPinSecret } from "#src/identity/rules/signIn/pinHash.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { TEST_SCOPE } from "./testRestaurant.ts";
 

@@ -1,9 +1,9 @@
 import { expect } from "vitest";
 import { createLocalId } from "#src/lib/ids.ts";
-import { type AddMenuItemInput, addMenuItemToOrder } from "#src/orders/data/addMenuItem.ts";
+import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
+import { type AddMenuItemInput, addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
 import { loadDetailsOfOrder } from "#src/orders/data/orderDetails.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
-import { sendOrderToKitchen } from "#src/orders/data/sendToKitchen.ts";
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
 import type { PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";

@@ -1,7 +1,7 @@
 import { openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
 import { registerOrderPayment } from "#src/checkout/data/payments/registerPayment.ts";
 import type { PaymentRegistration } from "#src/checkout/rules/payments/paymentRecords.ts";
-import { markOrderServed } from "#src/orders/data/serving.ts";
+import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { seedRows } from "./seedRows.ts";

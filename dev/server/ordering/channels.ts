@@ -4,7 +4,7 @@ import type {
   PublicOrderingChannel,
   PublicOrderingStorefront,
   StorefrontItem,
-} from "#src/customers/rules/storefront.ts";
+} from "#src/customers/rules/storefront/storefront.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { notFound, requireById } from "../http/errors.ts";

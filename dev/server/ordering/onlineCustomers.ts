@@ -3,7 +3,7 @@ import type {
   PublicOrderingCustomer,
   PublicOrderingCustomerSession,
   PublicOrderingRegistration,
-} from "#src/customers/rules/storefront.ts";
+} from "#src/customers/rules/storefront/storefront.ts";
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { isLive, isoFromNow } from "../expiry.ts";

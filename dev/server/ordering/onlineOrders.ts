@@ -1,11 +1,11 @@
 import { createHash } from "node:crypto";
-import type { PublicOrderingCustomerOrderInput } from "#src/customers/rules/publicOrderingCheckout.ts";
 import type { PublicCustomerOrderLine } from "#src/customers/rules/publicOrders.ts";
+import type { PublicOrderingCustomerOrderInput } from "#src/customers/rules/storefront/publicOrderingCheckout.ts";
 import type {
   DeliveryZone,
   PublicOrderingCustomer,
   PublicOrderingCustomerOrder,
-} from "#src/customers/rules/storefront.ts";
+} from "#src/customers/rules/storefront/storefront.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId, randomBase36 } from "#src/lib/ids.ts";
 import { sumBy } from "#src/lib/numbers.ts";

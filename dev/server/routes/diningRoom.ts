@@ -1,5 +1,5 @@
 import { ADMIN_TABLE_SHAPES, ADMIN_TABLE_STATUSES } from "#src/backoffice/rules/adminTableRules.ts";
-import { buildTableQrPayload } from "#src/customers/rules/tableQrPayload.ts";
+import { buildTableQrPayload } from "#src/customers/rules/engagement/tableQrPayload.ts";
 import { buildCsv } from "#src/lib/csv.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";

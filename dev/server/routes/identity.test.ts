@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { verifyPinSecret } from "#src/identity/rules/pinHash.ts";
+import { verifyPinSecret } from "#src/identity/rules/signIn/pinHash.ts";
 import { DEMO, DEMO_STAFF } from "../../demo/demoRestaurant.ts";
 import { issueDemoPairingCode, seedDemoRestaurant } from "../../demo/seedDemo.ts";
 import type { Json } from "../http/input.ts";

@@ -1,5 +1,5 @@
 import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
-import type { PublicOrderingCustomerOrder } from "#src/customers/rules/storefront.ts";
+import type { PublicOrderingCustomerOrder } from "#src/customers/rules/storefront/storefront.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { requireCaller } from "../access/callers.ts";
 import { conflict, requireById } from "../http/errors.ts";

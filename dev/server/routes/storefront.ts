@@ -1,5 +1,5 @@
-import type { PublicOrderingCustomerOrderInput } from "#src/customers/rules/publicOrderingCheckout.ts";
 import { PUBLIC_PAYMENT_MODES } from "#src/customers/rules/publicOrders.ts";
+import type { PublicOrderingCustomerOrderInput } from "#src/customers/rules/storefront/publicOrderingCheckout.ts";
 import { badRequest, requireById } from "../http/errors.ts";
 import { integer, type Json, objectList, oneOf, readBody, text, textOrNull } from "../http/input.ts";
 import { createRoutes, type RouteContext } from "../http/routes.ts";

@@ -10,14 +10,14 @@ import {
   serverMessage,
 } from "#src/store/api/http.ts";
 import { authorizationOf } from "#src/store/rules/sessions.ts";
-import type { PublicOrderingCustomerOrderInput } from "../rules/publicOrderingCheckout.ts";
+import type { PublicOrderingCustomerOrderInput } from "../rules/storefront/publicOrderingCheckout.ts";
 import type {
   PublicOrderingCustomerAccess as Access,
   PublicOrderingCustomerOrder,
   PublicOrderingCustomerSession,
   PublicOrderingRegistration,
   PublicOrderingStorefront,
-} from "../rules/storefront.ts";
+} from "../rules/storefront/storefront.ts";
 import { listIn, textEntries } from "./lineReaders.ts";
 import { readCustomerOrder, readCustomerSession, readStorefront } from "./storefrontReaders.ts";
 

@@ -1,6 +1,6 @@
 import * as read from "#src/lib/readers.ts";
-import type { PublicOrderingCheckoutDraft } from "../rules/checkoutDraft.ts";
-import type { PublicOrderingCustomer, PublicOrderingCustomerAccess } from "../rules/storefront.ts";
+import type { PublicOrderingCheckoutDraft } from "../rules/storefront/checkoutDraft.ts";
+import type { PublicOrderingCustomer, PublicOrderingCustomerAccess } from "../rules/storefront/storefront.ts";
 
 /** What a reload of the ordering page keeps. It ends with the browser's tab. */
 export interface PublicOrderingPortalState {

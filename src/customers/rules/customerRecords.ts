@@ -1,5 +1,5 @@
 import type { UserRole } from "#src/identity/rules/roles.ts";
-import type { CampaignChannel } from "./customerSegments.ts";
+import type { CampaignChannel } from "./engagement/customerSegments.ts";
 import type { OptionalText } from "./inputText.ts";
 
 export type MarketingConsent = Record<CampaignChannel, boolean>;

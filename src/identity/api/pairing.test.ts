@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { cannedFetch, failingFetch } from "#dev/testing/cannedFetch.ts";
-import { readPairingQr } from "../rules/pairingCode.ts";
-import { createSeedWorkspace } from "../rules/seedWorkspace.ts";
+import { readPairingQr } from "../rules/setup/pairingCode.ts";
+import { createSeedWorkspace } from "../rules/setup/seedWorkspace.ts";
 import { pairDevice } from "./pairing.ts";
 
 const request = {

@@ -1,7 +1,7 @@
 import * as read from "#src/lib/readers.ts";
 import { type HttpFunction, serverErrorText } from "#src/store/api/http.ts";
 import type { BackendSession } from "#src/store/rules/sessions.ts";
-import type { PairingSummary } from "../rules/seedWorkspace.ts";
+import type { PairingSummary } from "../rules/setup/seedWorkspace.ts";
 import {
   connectionFailure,
   type Failure,

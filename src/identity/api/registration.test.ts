@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { cannedFetch, failingFetch } from "#dev/testing/cannedFetch.ts";
 import type { HttpFunction } from "#src/store/api/http.ts";
-import { describePasswordPolicyIssue, describePasswordStrength } from "../rules/password.ts";
+import { describePasswordPolicyIssue, describePasswordStrength } from "../rules/setup/password.ts";
 import {
   beginAccountRegistration,
   createDevicePairingCode,

@@ -1,9 +1,9 @@
 import * as read from "#src/lib/readers.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { type HttpFunction, serverErrorCode, serverErrorText } from "#src/store/api/http.ts";
-import { deviceNameOrDefault } from "../rules/backendOnboarding.ts";
-import { normalizeCredentialEmail } from "../rules/credentials.ts";
-import { MIN_PASSWORD_LENGTH } from "../rules/password.ts";
+import { deviceNameOrDefault } from "../rules/setup/backendOnboarding.ts";
+import { MIN_PASSWORD_LENGTH } from "../rules/setup/password.ts";
+import { normalizeCredentialEmail } from "../rules/signIn/credentials.ts";
 import {
   connectionFailure,
   type Failure,

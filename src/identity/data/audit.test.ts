@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { createTestRestaurant, TEST_SCOPE, testUser } from "#dev/testing/testRestaurant.ts";
-import { buildAuditCsv } from "../rules/auditCsv.ts";
-import type { AuditEventDraft } from "../rules/auditEvent.ts";
-import { type AuditFilters, filterAuditEvents } from "../rules/auditFilter.ts";
+import { buildAuditCsv } from "../rules/audit/auditCsv.ts";
+import type { AuditEventDraft } from "../rules/audit/auditEvent.ts";
+import { type AuditFilters, filterAuditEvents } from "../rules/audit/auditFilter.ts";
 import { insertAuditEvent, requireAuditActor } from "./audit.ts";
 import { loadAuditEvents, recordAuditExport } from "./auditLog.ts";
 

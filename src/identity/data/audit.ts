@@ -1,6 +1,6 @@
 import { createLocalId } from "#src/lib/ids.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { type AuditActor, type AuditEventDraft, createAuditEventDraft } from "../rules/auditEvent.ts";
+import { type AuditActor, type AuditEventDraft, createAuditEventDraft } from "../rules/audit/auditEvent.ts";
 import { assertSensitiveActionAuthorized, type SensitiveActionRequest } from "../rules/sensitiveActions.ts";
 
 /** Pass the handle of the transaction that makes the change, so that both commit or neither does. */

@@ -1,7 +1,7 @@
 import { parseJson, recordOrEmpty } from "#src/lib/readers.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { AuditEvent } from "../rules/auditEvent.ts";
-import type { AuditFilters } from "../rules/auditFilter.ts";
+import type { AuditEvent } from "../rules/audit/auditEvent.ts";
+import type { AuditFilters } from "../rules/audit/auditFilter.ts";
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "./audit.ts";
 import { requireLocalWorkspace } from "./localRestaurant.ts";
 

@@ -3,8 +3,8 @@ import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/data
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { mapAuthCredentialRow, writeAuthCredential } from "#src/store/workspace/credentialStore.ts";
-import { createLocalAuthCredential, type LocalAuthCredential } from "../rules/credentials.ts";
-import { createPinSecret } from "../rules/pinHash.ts";
+import { createLocalAuthCredential, type LocalAuthCredential } from "../rules/signIn/credentials.ts";
+import { createPinSecret } from "../rules/signIn/pinHash.ts";
 
 type CredentialRow = Parameters<typeof mapAuthCredentialRow>[0];
 type Employee = Pick<LocalSession, "organizationId" | "userId">;

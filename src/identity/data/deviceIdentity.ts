@@ -1,5 +1,5 @@
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
-import { sha256Hex } from "../rules/pinHash.ts";
+import { sha256Hex } from "../rules/signIn/pinHash.ts";
 
 const FINGERPRINT_KEY = "dazirero_device_fingerprint";
 

@@ -3,8 +3,8 @@ import { migrateLocalDatabase } from "#src/store/migration/migrate.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
 import type { AuthorizationRequest, PinnedAuthorizer } from "../rules/authorization.ts";
-import { type FreshnessOptions, findPinCredentialWithFreshness } from "../rules/pinLookup.ts";
 import { assertSensitiveActionAuthorized, type SensitiveActionRequest } from "../rules/sensitiveActions.ts";
+import { type FreshnessOptions, findPinCredentialWithFreshness } from "../rules/signIn/pinLookup.ts";
 import {
   resolveCurrentOrPinnedAuthorization,
   resolveRequiredPinnedAuthorization,

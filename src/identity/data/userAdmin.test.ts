@@ -3,7 +3,7 @@ import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { testCredential } from "#dev/testing/testCredentials.ts";
 import { createTestRestaurant, testBranch } from "#dev/testing/testRestaurant.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { createPinSecret } from "../rules/pinHash.ts";
+import { createPinSecret } from "../rules/signIn/pinHash.ts";
 import { loadAuditEvents } from "./auditLog.ts";
 import { loadAllAuthCredentials } from "./credentials.ts";
 import { requireActiveLocalUserPin } from "./localAuthorization.ts";

@@ -4,11 +4,11 @@ import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/data
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import type { AuditActor, AuditEventDraft } from "../rules/auditEvent.ts";
-import { createLocalAuthCredential } from "../rules/credentials.ts";
+import type { AuditActor, AuditEventDraft } from "../rules/audit/auditEvent.ts";
 import { isPlaceholderEmail, placeholderEmail } from "../rules/placeholderEmail.ts";
 import type { UserRole } from "../rules/roles.ts";
 import type { SensitiveActionRequest } from "../rules/sensitiveActions.ts";
+import { createLocalAuthCredential } from "../rules/signIn/credentials.ts";
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "./audit.ts";
 import { loadAllAuthCredentials, replaceUserCredential } from "./credentials.ts";
 import { requireLocalWorkspace } from "./localRestaurant.ts";

@@ -4,7 +4,7 @@ import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import type { OrderDetails } from "../rules/orderRecords.ts";
 import { isOpenOrderStatus } from "../rules/orderVocabulary.ts";
-import { type AddMenuItemInput, addMenuItemToOrder } from "./addMenuItem.ts";
+import { type AddMenuItemInput, addMenuItemToOrder } from "./lines/addMenuItem.ts";
 import { loadOrderDetails } from "./orderDetails.ts";
 
 export type ProductToAdd = Omit<AddMenuItemInput, "orderId" | "tableId">;

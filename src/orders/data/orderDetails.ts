@@ -7,7 +7,7 @@ import {
   loadLineComboComponentRows,
   loadLineModifierRows,
   loadOrderLineRows,
-} from "./lineRows.ts";
+} from "./lines/lineRows.ts";
 import {
   findOpenOrderIdForTable,
   findOrderRow,

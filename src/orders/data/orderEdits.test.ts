@@ -15,7 +15,7 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { applyOrderDiscount, applyOrderLineDiscount } from "./discounts.ts";
+import { applyOrderDiscount, applyOrderLineDiscount } from "./lines/discounts.ts";
 import { loadOrderDetails } from "./orderDetails.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "./orderEdits.ts";
 

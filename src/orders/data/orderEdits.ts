@@ -3,7 +3,7 @@ import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
 import { wholeUnits } from "../rules/wholeUnits.ts";
-import { assertLineIsUnpaid, findOrderLineRow } from "./lineRows.ts";
+import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
 import { loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder } from "./orderState.ts";
 import { IS_OPEN_ORDER } from "./statusSql.ts";

@@ -10,21 +10,21 @@ import {
   TACOS_WITH_CHEESE,
 } from "#dev/testing/testOrders.ts";
 import type { OrderDetails } from "../rules/orderRecords.ts";
-import { addMenuItemToOrder } from "./addMenuItem.ts";
-import { applyOrderDiscount, applyOrderLineDiscount } from "./discounts.ts";
 import {
   markKitchenTicketLineReady,
   recallKitchenTicket,
   updateKitchenTicketStatus,
-} from "./kitchenTickets.ts";
-import { cancelOrderLineWithReason } from "./lineCancellation.ts";
-import { correctOrderLine } from "./lineCorrection.ts";
-import { mergeOrderIntoTable } from "./mergeOrders.ts";
-import { moveOrderToTable } from "./moveOrder.ts";
+} from "./kitchen/kitchenTickets.ts";
+import { sendOrderToKitchen } from "./kitchen/sendToKitchen.ts";
+import { markOrderLineServed, markOrderServed } from "./kitchen/serving.ts";
+import { addMenuItemToOrder } from "./lines/addMenuItem.ts";
+import { applyOrderDiscount, applyOrderLineDiscount } from "./lines/discounts.ts";
+import { cancelOrderLineWithReason } from "./lines/lineCancellation.ts";
+import { correctOrderLine } from "./lines/lineCorrection.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "./orderEdits.ts";
-import { sendOrderToKitchen } from "./sendToKitchen.ts";
-import { markOrderLineServed, markOrderServed } from "./serving.ts";
-import { transferOrderToWaiter } from "./transferOrder.ts";
+import { mergeOrderIntoTable } from "./tables/mergeOrders.ts";
+import { moveOrderToTable } from "./tables/moveOrder.ts";
+import { transferOrderToWaiter } from "./tables/transferOrder.ts";
 
 type Target = { orderId: string; lineId: string; ticketId: string; tableId: string; n: number };
 

@@ -6,7 +6,7 @@ import { getOrderStatusAfterLineChange } from "../rules/orderStatusRules.ts";
 import { calculateOrderTotals } from "../rules/orderTotals.ts";
 import { isActiveLine } from "../rules/orderVocabulary.ts";
 import { mapOrderLineRows, readOrderDiscount } from "../rules/posRowMappers.ts";
-import { loadOrderLineRows } from "./lineRows.ts";
+import { loadOrderLineRows } from "./lines/lineRows.ts";
 import { loadOrderAdjustmentRows, loadOrderRow } from "./orderRows.ts";
 
 type OrderChanges = Partial<Omit<OrderRow, "id" | "sync_status">> & SqlRow;

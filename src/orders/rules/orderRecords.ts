@@ -1,5 +1,5 @@
-import type { ResolvedComboComponent } from "./comboRules.ts";
-import type { KitchenCourse } from "./kitchenCourses.ts";
+import type { KitchenCourse } from "./kitchen/kitchenCourses.ts";
+import type { ResolvedComboComponent } from "./menu/comboRules.ts";
 import type { OrderTotals } from "./orderTotals.ts";
 import type {
   KitchenTicketStatus,

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { deriveKitchenTicketStatus } from "./kitchenTicketStatus.ts";
+import { deriveKitchenTicketStatus } from "./kitchen/kitchenTicketStatus.ts";
 import { formatOrderFolio, nextOrderFolio } from "./orderFolio.ts";
 import {
   assertPaymentCanBeCancelled,

@@ -1,6 +1,6 @@
-import type { DeliveryStatus } from "./deliveryOrderRules.ts";
+import type { TableLayout } from "./floor/tableLayout.ts";
 import type { OrderStatus } from "./orderVocabulary.ts";
-import type { TableLayout } from "./tableLayout.ts";
+import type { DeliveryStatus } from "./pedidos/deliveryOrderRules.ts";
 
 type OpenOrderSummary = {
   id: string;

@@ -1,5 +1,5 @@
 import { sumBy } from "#src/lib/numbers.ts";
-import { normalizeKitchenCourse } from "./kitchenCourses.ts";
+import { normalizeKitchenCourse } from "./kitchen/kitchenCourses.ts";
 import type {
   KitchenTicketRecord,
   OrderLine,

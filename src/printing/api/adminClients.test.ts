@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { answering } from "#dev/testing/testAdminApi.ts";
-import { newPrinterForm } from "../rules/newPrinterForm.ts";
+import { newPrinterForm } from "../rules/printers/newPrinterForm.ts";
 import { TICKET_SETTINGS_DEFAULTS } from "../rules/ticketSettings.ts";
 import { createAdminPrinter } from "./adminPrinterClient.ts";
 import {

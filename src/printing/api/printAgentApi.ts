@@ -2,7 +2,7 @@ import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import * as read from "#src/lib/readers.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { jsonRequest, platformFetch } from "#src/store/api/http.ts";
-import type { AgentPrintAck, AgentPrintJob } from "../rules/agentJobs.ts";
+import type { AgentPrintAck, AgentPrintJob } from "../rules/jobs/agentJobs.ts";
 
 /** No other poll starts while a request hangs, and a kitchen is waiting. */
 const REQUEST_TIMEOUT_MS = 10_000;

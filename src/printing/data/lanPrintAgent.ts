@@ -2,8 +2,8 @@ import type { BackendSession, LocalSession } from "#src/store/rules/sessions.ts"
 import { getCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { acknowledgeAgentJob, pollAgentJob } from "../api/printAgentApi.ts";
-import type { AgentPrintAck, AgentPrintJob } from "../rules/agentJobs.ts";
-import { buildAgentTicketEscPos } from "../rules/agentTicket.ts";
+import type { AgentPrintAck, AgentPrintJob } from "../rules/jobs/agentJobs.ts";
+import { buildAgentTicketEscPos } from "../rules/jobs/agentTicket.ts";
 import { sendLanEscPos } from "./printTransports.ts";
 
 const POLL_INTERVAL_MS = 4000;

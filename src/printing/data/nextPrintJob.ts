@@ -1,10 +1,10 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import type { PrintJobContext } from "../rules/jobs/printJobContext.ts";
+import { readPrintJobInstructions } from "../rules/jobs/printJobInstructions.ts";
+import { type PrintJobRow, type PrintJobType, parsePrintJobPayload } from "../rules/jobs/printJobs.ts";
 import { resolvePrinterColumns } from "../rules/paperProfiles.ts";
-import { readPrinterConnection } from "../rules/printerRules.ts";
-import type { PrintJobContext } from "../rules/printJobContext.ts";
-import { readPrintJobInstructions } from "../rules/printJobInstructions.ts";
-import { type PrintJobRow, type PrintJobType, parsePrintJobPayload } from "../rules/printJobs.ts";
+import { readPrinterConnection } from "../rules/printers/printerRules.ts";
 import { pickLogoRaster } from "../rules/printLogo.ts";
 import { loadLocalPrintLogo } from "./printLogoStore.ts";
 import { loadPrintOrder } from "./printOrder.ts";

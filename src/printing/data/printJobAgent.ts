@@ -2,14 +2,14 @@ import { createLock } from "#src/lib/createLock.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { BluetoothPrinterSetupRequiredError } from "../rules/bluetooth/bluetoothSetupError.ts";
-import type { PrintJobContext } from "../rules/printJobContext.ts";
-import { buildEscPosForPrintJob } from "../rules/printJobEscPos.ts";
+import type { PrintJobContext } from "../rules/jobs/printJobContext.ts";
+import { buildEscPosForPrintJob } from "../rules/jobs/printJobEscPos.ts";
 import {
   type PrintJobFailure,
   type PrintJobOutcome,
   type PrintRunResult,
   summarizePrintRun,
-} from "../rules/printJobs.ts";
+} from "../rules/jobs/printJobs.ts";
 import { loadNextPrintableJob, type PrintJobFilter } from "./nextPrintJob.ts";
 import {
   expireStalePrintJobs,

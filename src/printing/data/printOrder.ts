@@ -11,8 +11,8 @@ import type {
 } from "#src/orders/rules/posRows.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
-import type { PrintOrder, PrintOrderLine } from "../rules/printJobContext.ts";
-import type { PrintJobType } from "../rules/printJobs.ts";
+import type { PrintOrder, PrintOrderLine } from "../rules/jobs/printJobContext.ts";
+import type { PrintJobType } from "../rules/jobs/printJobs.ts";
 
 interface PrintOrderRow {
   folio: number | null;

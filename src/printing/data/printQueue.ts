@@ -3,7 +3,7 @@ import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import type { PrintJobRow } from "../rules/printJobs.ts";
+import type { PrintJobRow } from "../rules/jobs/printJobs.ts";
 
 const DEFAULT_MAX_AGE_MINUTES = 30;
 

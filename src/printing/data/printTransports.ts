@@ -3,7 +3,7 @@ import { errorMessage } from "#src/lib/errorMessage.ts";
 import { bytesToBase64 } from "#src/store/desktop/base64.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
 import { normalizeBluetoothMac } from "../rules/bluetooth/bluetoothPairing.ts";
-import { parseLanPrinterAddress } from "../rules/printerRules.ts";
+import { parseLanPrinterAddress } from "../rules/printers/printerRules.ts";
 
 export const WINDOWS_PRINTER_UNAVAILABLE_MESSAGE =
   "Esta impresora solo imprime desde la PC con Tolmar Escritorio.";

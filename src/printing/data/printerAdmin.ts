@@ -6,10 +6,10 @@ import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace, WorkspacePrinter } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { mapPrintJobRows, type NamedPrintJobRow, type PrintJobRecord } from "../rules/jobs/printJobs.ts";
 import { DEFAULT_PRINTER_PAPER_WIDTH_MM, resolvePrinterColumns } from "../rules/paperProfiles.ts";
-import type { PrinterFormValues } from "../rules/printerForm.ts";
-import { normalizePrinterAddress } from "../rules/printerRules.ts";
-import { mapPrintJobRows, type NamedPrintJobRow, type PrintJobRecord } from "../rules/printJobs.ts";
+import type { PrinterFormValues } from "../rules/printers/printerForm.ts";
+import { normalizePrinterAddress } from "../rules/printers/printerRules.ts";
 
 const RECENT_JOBS = 80;
 const NO_SUCH_PRINTER = "La impresora no existe.";

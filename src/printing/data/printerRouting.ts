@@ -1,5 +1,9 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { type PrintJobRoute, type RoutablePrinter, selectPrinterForPrintJob } from "../rules/printerRules.ts";
+import {
+  type PrintJobRoute,
+  type RoutablePrinter,
+  selectPrinterForPrintJob,
+} from "../rules/printers/printerRules.ts";
 
 /** Runs inside the transaction of every send, so it reads the branch's printers and nothing else. */
 export async function resolvePrinterForQueuedJob(db: SqlHandle, job: PrintJobRoute): Promise<string | null> {

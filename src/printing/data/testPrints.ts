@@ -4,8 +4,8 @@ import { createLocalId } from "#src/lib/ids.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
-import { selectPrinterForPrintJob } from "../rules/printerRules.ts";
-import type { PrintJobPayload } from "../rules/printJobs.ts";
+import type { PrintJobPayload } from "../rules/jobs/printJobs.ts";
+import { selectPrinterForPrintJob } from "../rules/printers/printerRules.ts";
 
 const NOT_HERE_YET =
   "todavía no está en este equipo. Inicia sesión con tu PIN para actualizar y vuelve a intentar.";

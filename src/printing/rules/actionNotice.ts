@@ -1,5 +1,5 @@
-import { explainPrintError } from "./printErrorText.ts";
-import type { PrintJobOutcome } from "./printJobs.ts";
+import { explainPrintError } from "./jobs/printErrorText.ts";
+import type { PrintJobOutcome } from "./jobs/printJobs.ts";
 
 /** How the last action of a printing screen ended. */
 export interface ActionNotice {

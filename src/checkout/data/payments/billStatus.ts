@@ -1,5 +1,4 @@
 import { updateOrder } from "#src/orders/data/orderState.ts";
-import { serveOrderTickets, servePaidLines } from "#src/orders/data/serving.ts";
 import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import { getOrderStatusAfterPaymentChange } from "#src/orders/rules/orderStatusRules.ts";
@@ -7,6 +6,7 @@ import type { OrderTotals } from "#src/orders/rules/orderTotals.ts";
 import { isActiveLine } from "#src/orders/rules/orderVocabulary.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { serveOrderTickets, servePaidLines } from "../../../orders/data/kitchen/serving.ts";
 import { chargedLines } from "../../rules/payments/paymentRules.ts";
 import { earnLoyaltyPointsForOrder } from "./loyaltyPoints.ts";
 

@@ -1,4 +1,3 @@
-import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
@@ -7,6 +6,7 @@ import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import { isActiveLine, type PaymentMethod, type PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows, updateById } from "#src/store/database/sql.ts";
+import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
 import {
   PAYMENT_METHOD_LABELS,
   type PaymentRegistrationResult,

@@ -11,8 +11,8 @@ import {
 import { TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { DAY_MS } from "#src/lib/dates.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { raisedStockMinimum } from "../../rules/assistantPlans.ts";
-import type { BusinessAssistantAction } from "../../rules/businessAssistant.ts";
+import { raisedStockMinimum } from "../../rules/engagement/assistantPlans.ts";
+import type { BusinessAssistantAction } from "../../rules/engagement/businessAssistant.ts";
 import { createCustomer } from "../customers.ts";
 import { dismissBusinessAssistantAction, executeBusinessAssistantAction } from "./assistantActions.ts";
 import { loadEngagementState } from "./engagementState.ts";

@@ -1,7 +1,10 @@
-import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
 import * as read from "#src/lib/readers.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { BusinessAssistantAction, BusinessAssistantInsight } from "../../rules/businessAssistant.ts";
+import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
+import type {
+  BusinessAssistantAction,
+  BusinessAssistantInsight,
+} from "../../rules/engagement/businessAssistant.ts";
 import { auditEngagement, resolveAuditBranchId } from "./engagementAudit.ts";
 
 const REMEMBERED_DECISIONS = 240;

@@ -1,8 +1,8 @@
 import { DAY_MS } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
-import type { BusinessAssistantSignals } from "../../rules/businessAssistant.ts";
-import type { EngagementState } from "../../rules/engagementRecords.ts";
+import type { BusinessAssistantSignals } from "../../rules/engagement/businessAssistant.ts";
+import type { EngagementState } from "../../rules/engagement/engagementRecords.ts";
 
 const MIN_MARGIN_PERCENT = 35;
 const EXPIRY_WARNING_DAYS = 30;

@@ -1,16 +1,16 @@
-import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
 import {
   buildCampaignRecipientDrafts,
   type CampaignAttribution,
   type CampaignRecipientDraft,
-} from "../../rules/campaigns.ts";
-import { buildCustomerSegments, type CampaignChannel } from "../../rules/customerSegments.ts";
-import type { EngagementCampaign } from "../../rules/engagementRecords.ts";
+} from "../../rules/engagement/campaigns.ts";
+import { buildCustomerSegments, type CampaignChannel } from "../../rules/engagement/customerSegments.ts";
+import type { EngagementCampaign } from "../../rules/engagement/engagementRecords.ts";
 import { type OptionalText, requiredText, trimmedOrNull } from "../../rules/inputText.ts";
 import {
   type Authorized,

@@ -5,7 +5,7 @@ import type {
   EngagementCustomer,
   EngagementGiftCard,
   EngagementPromotion,
-} from "../../rules/engagementRecords.ts";
+} from "../../rules/engagement/engagementRecords.ts";
 import {
   MARKETING_PROFILE_COLUMNS,
   MARKETING_PROFILE_JOIN,

@@ -1,8 +1,8 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import { buildBusinessAssistantInsights } from "../../rules/businessAssistant.ts";
-import { buildCustomerSegments } from "../../rules/customerSegments.ts";
-import type { EngagementState } from "../../rules/engagementRecords.ts";
+import { buildBusinessAssistantInsights } from "../../rules/engagement/businessAssistant.ts";
+import { buildCustomerSegments } from "../../rules/engagement/customerSegments.ts";
+import type { EngagementState } from "../../rules/engagement/engagementRecords.ts";
 import { dropDecidedInsights } from "./assistantDecisions.ts";
 import { loadAssistantSignals } from "./assistantEvidence.ts";
 import { loadCampaigns } from "./campaigns.ts";

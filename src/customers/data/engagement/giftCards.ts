@@ -1,11 +1,15 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
-import type { AuditActor } from "#src/identity/rules/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { createGiftCardCode, normalizeGiftCardCode, readCents } from "../../rules/engagementInput.ts";
+import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
+import {
+  createGiftCardCode,
+  normalizeGiftCardCode,
+  readCents,
+} from "../../rules/engagement/engagementInput.ts";
 import { type OptionalText, requiredText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
 import { type Authorized, auditEngagement, resolveAuditBranchId } from "./engagementAudit.ts";
 

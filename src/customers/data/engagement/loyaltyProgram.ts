@@ -3,10 +3,10 @@ import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase
 import { insertRow, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { oldestLiveBranchId } from "#src/store/workspace/deviceSettings.ts";
-import { readPositiveNumber } from "../../rules/engagementInput.ts";
-import type { LoyaltyProgram } from "../../rules/engagementRecords.ts";
+import { readPositiveNumber } from "../../rules/engagement/engagementInput.ts";
+import type { LoyaltyProgram } from "../../rules/engagement/engagementRecords.ts";
+import { DEFAULT_LOYALTY_PROGRAM } from "../../rules/engagement/loyalty.ts";
 import { requiredText } from "../../rules/inputText.ts";
-import { DEFAULT_LOYALTY_PROGRAM } from "../../rules/loyalty.ts";
 import { type Stored, withActiveFlag } from "../storedRow.ts";
 import { type Authorized, auditEngagement, requireConfigurer } from "./engagementAudit.ts";
 

@@ -9,7 +9,7 @@ import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import type { ChargeEngagementOptions } from "../../rules/engagementRecords.ts";
+import type { ChargeEngagementOptions } from "../../rules/engagement/engagementRecords.ts";
 import type { Authorized } from "./engagementAudit.ts";
 import { loadCustomerChoices, loadGiftCards, loadPromotions } from "./engagementLists.ts";
 import { requirePromotion } from "./promotions.ts";

@@ -3,9 +3,9 @@ import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { readCents, readPositiveNumber } from "../../rules/engagementInput.ts";
+import { readCents, readPositiveNumber } from "../../rules/engagement/engagementInput.ts";
+import type { PromotionRules } from "../../rules/engagement/promotions.ts";
 import { type OptionalText, requiredText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
-import type { PromotionRules } from "../../rules/promotions.ts";
 import {
   type Authorized,
   auditEngagement,

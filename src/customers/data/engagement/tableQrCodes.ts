@@ -4,10 +4,10 @@ import { websitePage } from "#src/store/api/website.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { createTableQrCode } from "../../rules/engagementInput.ts";
-import type { TableQrRow } from "../../rules/engagementRecords.ts";
+import { createTableQrCode } from "../../rules/engagement/engagementInput.ts";
+import type { TableQrRow } from "../../rules/engagement/engagementRecords.ts";
+import { buildTableQrPayload } from "../../rules/engagement/tableQrPayload.ts";
 import { type OptionalText, trimmed } from "../../rules/inputText.ts";
-import { buildTableQrPayload } from "../../rules/tableQrPayload.ts";
 import { type Stored, withActiveFlag } from "../storedRow.ts";
 import { type Authorized, auditEngagement, requireConfigurer } from "./engagementAudit.ts";
 

@@ -1,9 +1,9 @@
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
-import { formatPublicOrderingMoney } from "../../rules/publicOrderingCheckout.ts";
-import type { PublicOrderingCustomerOrder } from "../../rules/storefront.ts";
-import { customerStatusLabel } from "../../rules/storefrontTexts.ts";
+import { formatPublicOrderingMoney } from "../../rules/storefront/publicOrderingCheckout.ts";
+import type { PublicOrderingCustomerOrder } from "../../rules/storefront/storefront.ts";
+import { customerStatusLabel } from "../../rules/storefront/storefrontTexts.ts";
 import { TitledCard } from "./parts.tsx";
 
 interface ConfirmationCardProps {

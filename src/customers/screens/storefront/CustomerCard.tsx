@@ -1,7 +1,7 @@
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
-import type { RegistrationForm } from "../../rules/registrationForm.ts";
+import type { RegistrationForm } from "../../rules/storefront/registrationForm.ts";
 import { CustomerBox, TitledCard } from "./parts.tsx";
 import type { Ordering } from "./useOrdering.ts";
 

@@ -4,8 +4,8 @@ import {
   fulfillmentChoice,
   type PublicOrderingCheckoutDraft,
   paymentModesFor,
-} from "../../rules/checkoutDraft.ts";
-import { FULFILLMENT_LABELS, PAYMENT_MODE_LABELS } from "../../rules/storefrontTexts.ts";
+} from "../../rules/storefront/checkoutDraft.ts";
+import { FULFILLMENT_LABELS, PAYMENT_MODE_LABELS } from "../../rules/storefront/storefrontTexts.ts";
 import { TitledCard } from "./parts.tsx";
 import type { Ordering } from "./useOrdering.ts";
 

@@ -5,14 +5,17 @@ import { Notice } from "#src/ui/display/Notice.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";
-import { formatPublicOrderingMoney } from "../../rules/publicOrderingCheckout.ts";
-import type { PublicOrderingCustomer, PublicOrderingCustomerOrder } from "../../rules/storefront.ts";
+import { formatPublicOrderingMoney } from "../../rules/storefront/publicOrderingCheckout.ts";
+import type {
+  PublicOrderingCustomer,
+  PublicOrderingCustomerOrder,
+} from "../../rules/storefront/storefront.ts";
 import {
   customerStatusLabel,
   describeHandover,
   FULFILLMENT_LABELS,
   PAYMENT_MODE_LABELS,
-} from "../../rules/storefrontTexts.ts";
+} from "../../rules/storefront/storefrontTexts.ts";
 import { CustomerBox, TitledCard, Totals } from "./parts.tsx";
 import styles from "./storefront.module.css";
 import type { Ordering } from "./useOrdering.ts";

@@ -1,7 +1,7 @@
 import { Stepper } from "#src/ui/controls/Stepper.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
-import { formatPublicOrderingMoney } from "../../rules/publicOrderingCheckout.ts";
+import { formatPublicOrderingMoney } from "../../rules/storefront/publicOrderingCheckout.ts";
 import { TitledCard } from "./parts.tsx";
 import styles from "./storefront.module.css";
 import type { Ordering } from "./useOrdering.ts";

@@ -1,6 +1,6 @@
 import { loadPublicOrderingStorefront } from "../../api/publicOrderingClient.ts";
 import { loadPublicOrderingCustomerPortalState } from "../../data/publicOrderingPortalState.ts";
-import { openingDraft } from "../../rules/checkoutDraft.ts";
+import { openingDraft } from "../../rules/storefront/checkoutDraft.ts";
 
 export type Visit = Awaited<ReturnType<typeof openVisit>>;
 

@@ -6,8 +6,8 @@ import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import {
   formatPublicOrderingMoney,
   type PublicOrderingCheckout,
-} from "../../rules/publicOrderingCheckout.ts";
-import type { PublicOrderingCustomer } from "../../rules/storefront.ts";
+} from "../../rules/storefront/publicOrderingCheckout.ts";
+import type { PublicOrderingCustomer } from "../../rules/storefront/storefront.ts";
 import styles from "./storefront.module.css";
 
 export function TitledCard({

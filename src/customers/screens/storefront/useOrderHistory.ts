@@ -2,7 +2,10 @@ import { useEffect, useRef, useState } from "react";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { loadPublicOrderingCustomerOrders } from "../../api/publicOrderingClient.ts";
-import type { PublicOrderingCustomerAccess, PublicOrderingCustomerOrder } from "../../rules/storefront.ts";
+import type {
+  PublicOrderingCustomerAccess,
+  PublicOrderingCustomerOrder,
+} from "../../rules/storefront/storefront.ts";
 
 const FALLBACK_ERROR = "No se pudo cargar tu historial.";
 

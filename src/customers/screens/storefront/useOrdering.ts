@@ -11,13 +11,17 @@ import {
   contactOf,
   type PublicOrderingCheckoutDraft,
   setPublicOrderingLineQuantity,
-} from "../../rules/checkoutDraft.ts";
+} from "../../rules/storefront/checkoutDraft.ts";
 import {
   buildPublicOrderingCustomerOrderInput,
   calculatePublicOrderingCheckout,
-} from "../../rules/publicOrderingCheckout.ts";
-import { type RegistrationForm, registrationFormOf, toRegistration } from "../../rules/registrationForm.ts";
-import type { PublicOrderingCustomerOrder } from "../../rules/storefront.ts";
+} from "../../rules/storefront/publicOrderingCheckout.ts";
+import {
+  type RegistrationForm,
+  registrationFormOf,
+  toRegistration,
+} from "../../rules/storefront/registrationForm.ts";
+import type { PublicOrderingCustomerOrder } from "../../rules/storefront/storefront.ts";
 import type { Visit } from "./openVisit.ts";
 import { useOrderHistory } from "./useOrderHistory.ts";
 

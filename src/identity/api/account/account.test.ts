@@ -3,8 +3,8 @@ import { cannedFetch, failingFetch } from "#dev/testing/cannedFetch.ts";
 import { testCredential } from "#dev/testing/testCredentials.ts";
 import { buildWorkspace, testBranch, testUser } from "#dev/testing/testRestaurant.ts";
 import type { HttpFunction } from "#src/store/api/http.ts";
-import { createDeviceLinkSnapshot } from "../../rules/deviceLinkSnapshot.ts";
 import { placeholderEmail } from "../../rules/placeholderEmail.ts";
+import { createDeviceLinkSnapshot } from "../../rules/setup/deviceLinkSnapshot.ts";
 import {
   cancelAccountDeletionWithBackend,
   loadAccountProfileWithBackend,

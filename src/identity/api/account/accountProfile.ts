@@ -1,6 +1,6 @@
 import * as read from "#src/lib/readers.ts";
 import { jsonRequest } from "#src/store/api/http.ts";
-import { normalizeCredentialEmail } from "../../rules/credentials.ts";
+import { normalizeCredentialEmail } from "../../rules/signIn/credentials.ts";
 import { bearer } from "../replies.ts";
 import { wholeRecord } from "../sharedReaders.ts";
 import { type AccountConnection, requestAccount } from "./accountRequest.ts";

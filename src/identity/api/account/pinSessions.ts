@@ -1,6 +1,6 @@
 import * as read from "#src/lib/readers.ts";
 import type { BackendSession } from "#src/store/rules/sessions.ts";
-import { normalizeCredentialEmail } from "../../rules/credentials.ts";
+import { normalizeCredentialEmail } from "../../rules/signIn/credentials.ts";
 import { sessionFields, wholeRecord } from "../sharedReaders.ts";
 import { accountProfile } from "./accountProfile.ts";
 import { type AccountConnection, postAccountJson } from "./accountRequest.ts";

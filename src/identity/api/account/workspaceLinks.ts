@@ -1,6 +1,8 @@
 import * as read from "#src/lib/readers.ts";
 import { jsonRequest } from "#src/store/api/http.ts";
 import type { WorkspaceOrganization } from "#src/store/rules/workspace.ts";
+import { placeholderEmail } from "../../rules/placeholderEmail.ts";
+import type { UserRole } from "../../rules/roles.ts";
 import {
   createBackendOnboardingPayload,
   deviceNameOrDefault,
@@ -8,11 +10,9 @@ import {
   type OnboardedUser,
   type OnboardingReply,
   type RestaurantSignUpForm,
-} from "../../rules/backendOnboarding.ts";
-import { normalizeCredentialEmail } from "../../rules/credentials.ts";
-import type { DeviceLinkSnapshot } from "../../rules/deviceLinkSnapshot.ts";
-import { placeholderEmail } from "../../rules/placeholderEmail.ts";
-import type { UserRole } from "../../rules/roles.ts";
+} from "../../rules/setup/backendOnboarding.ts";
+import type { DeviceLinkSnapshot } from "../../rules/setup/deviceLinkSnapshot.ts";
+import { normalizeCredentialEmail } from "../../rules/signIn/credentials.ts";
 import { asReceived, wholeRecord, workspaceLists } from "../sharedReaders.ts";
 import { type AccountConnection, postAccountJson, requestAccount } from "./accountRequest.ts";
 import { sessionReply } from "./pinSessions.ts";

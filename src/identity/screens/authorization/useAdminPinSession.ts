@@ -3,7 +3,7 @@ import { cancelPendingAdminPinRequest, type PendingAdminPinRequest } from "#src/
 import type { BackendSession, PinSessionProvider } from "#src/store/rules/sessions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import { renewAdminApiSessionWithPin } from "../../data/backendPinSession.ts";
+import { renewAdminApiSessionWithPin } from "../../data/signIn/backendPinSession.ts";
 import type { AuthorizationPinModalProps } from "./AuthorizationPinModal.tsx";
 
 const NO_WORKSPACE_MESSAGE = "No hay restaurante local para autorizar la acción.";

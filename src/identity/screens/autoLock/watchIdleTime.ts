@@ -1,6 +1,6 @@
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { subscribeToForeground } from "#src/ui/foreground.ts";
-import { AUTO_LOCK_IDLE_MS, isAutoLockedRole, shouldAutoLock } from "../../rules/autoLock.ts";
+import { AUTO_LOCK_IDLE_MS, isAutoLockedRole, shouldAutoLock } from "../../rules/signIn/autoLock.ts";
 import { lockToPinScreen } from "../pinScreenNavigation.ts";
 
 const CHECK_INTERVAL_MS = 30_000;

@@ -5,7 +5,7 @@ import { Display, SectionLabel, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
-import { PIN_LENGTH, PIN_LENGTH_LABEL } from "../../rules/pin.ts";
+import { PIN_LENGTH, PIN_LENGTH_LABEL } from "../../rules/signIn/pin.ts";
 import { ErrorBanner } from "../parts/ErrorBanner.tsx";
 import { lockToPinScreen } from "../pinScreenNavigation.ts";
 import styles from "./ChangePinScreen.module.css";

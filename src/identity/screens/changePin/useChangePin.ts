@@ -11,8 +11,8 @@ import { useAction } from "#src/ui/hooks/useAction.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { changeBackendPin } from "../../api/account/pinSessions.ts";
 import { storeChangedPin } from "../../data/credentials.ts";
-import { isValidPin, normalizePinInput, PIN_LENGTH_LABEL } from "../../rules/pin.ts";
 import { getDefaultTabRouteForRole } from "../../rules/roleAccess.ts";
+import { isValidPin, normalizePinInput, PIN_LENGTH_LABEL } from "../../rules/signIn/pin.ts";
 import { goToPinScreen } from "../pinScreenNavigation.ts";
 
 export function useChangePin() {

@@ -4,7 +4,7 @@ import { Card } from "#src/ui/display/Card.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
-import { describePasswordStrength, MIN_PASSWORD_LENGTH } from "../../rules/password.ts";
+import { describePasswordStrength, MIN_PASSWORD_LENGTH } from "../../rules/setup/password.ts";
 import { WebsiteLink } from "../parts/WebsiteLink.tsx";
 import styles from "./AccountStep.module.css";
 import { StepFrame } from "./StepFrame.tsx";

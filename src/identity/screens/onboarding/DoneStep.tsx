@@ -3,7 +3,7 @@ import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Display, Text } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { describeWaitingTables } from "../../rules/onboarding.ts";
+import { describeWaitingTables } from "../../rules/setup/onboarding.ts";
 import { CenteredColumn } from "../parts/BrandPanes.tsx";
 import type { Onboarding } from "./useOnboarding.ts";
 

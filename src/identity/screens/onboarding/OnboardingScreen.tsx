@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { OnboardingStep } from "../../rules/onboarding.ts";
+import type { OnboardingStep } from "../../rules/setup/onboarding.ts";
 import { AccountStep } from "./AccountStep.tsx";
 import { CodeStep } from "./CodeStep.tsx";
 import { DoneStep } from "./DoneStep.tsx";

@@ -3,7 +3,7 @@ import { Card } from "#src/ui/display/Card.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
-import { MAX_TABLE_COUNT } from "../../rules/onboarding.ts";
+import { MAX_TABLE_COUNT } from "../../rules/setup/onboarding.ts";
 import { StepFrame } from "./StepFrame.tsx";
 import { submitRestaurant } from "./signUpSteps.ts";
 import type { Onboarding } from "./useOnboarding.ts";

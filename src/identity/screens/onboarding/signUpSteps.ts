@@ -10,8 +10,8 @@ import {
   verifyAccountCode,
 } from "../../api/registration.ts";
 import { getDeviceName, getDevicePlatform } from "../../data/deviceIdentity.ts";
-import { normalizeCredentialEmail } from "../../rules/credentials.ts";
-import { ACCOUNT_CODE_LENGTH, describeAccountIssue } from "../../rules/onboarding.ts";
+import { ACCOUNT_CODE_LENGTH, describeAccountIssue } from "../../rules/setup/onboarding.ts";
+import { normalizeCredentialEmail } from "../../rules/signIn/credentials.ts";
 import { finalizeDevicePairing, pairThisDevice } from "../pairing/finalizePairing.ts";
 import type { NewOwner, Onboarding } from "./useOnboarding.ts";
 

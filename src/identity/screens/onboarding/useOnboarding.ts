@@ -4,7 +4,7 @@ import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useInterval } from "#src/ui/hooks/useInterval.ts";
 import { goBackOr, router } from "#src/ui/navigation/router.ts";
 import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
-import type { AccountForm, OnboardingStep } from "../../rules/onboarding.ts";
+import type { AccountForm, OnboardingStep } from "../../rules/setup/onboarding.ts";
 
 /** The new owner's session, which lives only as long as this screen. */
 export type NewOwner = { accessToken: string; branchId: string };

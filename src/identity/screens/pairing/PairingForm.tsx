@@ -3,7 +3,7 @@ import { Notice } from "#src/ui/display/Notice.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { isCameraAvailable } from "#src/ui/pictures/camera.ts";
-import { PAIRING_CODE_LENGTH } from "../../rules/pairingCode.ts";
+import { PAIRING_CODE_LENGTH } from "../../rules/setup/pairingCode.ts";
 import { CodeBoxes } from "../parts/CodeBoxes.tsx";
 import type { DeviceClaim } from "./useDeviceClaim.ts";
 

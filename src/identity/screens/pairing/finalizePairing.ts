@@ -11,7 +11,7 @@ import { pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
 import { pullDeviceWorkspace } from "../../api/deviceWorkspace.ts";
 import { type DevicePairing, type DevicePairingResult, pairDevice } from "../../api/pairing.ts";
 import { getDevicePlatform, getOrCreateDeviceFingerprint } from "../../data/deviceIdentity.ts";
-import { createSeedWorkspace } from "../../rules/seedWorkspace.ts";
+import { createSeedWorkspace } from "../../rules/setup/seedWorkspace.ts";
 
 /** Presents the code together with this device's identity. */
 export async function pairThisDevice(apiBaseUrl: string, pairingCode: string): Promise<DevicePairingResult> {

@@ -4,7 +4,7 @@ import { dismissKeyboard } from "#src/ui/dismissKeyboard.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
-import { normalizePairingCode, PAIRING_CODE_LENGTH, readPairingQr } from "../../rules/pairingCode.ts";
+import { normalizePairingCode, PAIRING_CODE_LENGTH, readPairingQr } from "../../rules/setup/pairingCode.ts";
 import { finalizeDevicePairing, pairThisDevice } from "./finalizePairing.ts";
 
 export type DeviceClaim = ReturnType<typeof useDeviceClaim>;

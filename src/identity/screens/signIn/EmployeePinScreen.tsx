@@ -7,7 +7,7 @@ import { PLATFORM } from "#src/ui/layout/insets.ts";
 import { isTabletDevice } from "#src/ui/layout/metrics.ts";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { useBottomSafeSpacing, useWindowSize } from "#src/ui/layout/viewport.ts";
-import { describeDeviceFooter, shownBranchOf } from "../../rules/pinScreen.ts";
+import { describeDeviceFooter, shownBranchOf } from "../../rules/signIn/pinScreen.ts";
 import { BrandPanes, CenteredColumn, LogoTile } from "../parts/BrandPanes.tsx";
 import { PinEntry } from "./PinEntry.tsx";
 import { ResetDeviceLink } from "./ResetDeviceLink.tsx";

@@ -8,13 +8,13 @@ import { beginCurrentBackendSessionRenewal } from "#src/store/session/backendSes
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { renewDeviceSessionIfNeeded } from "../../api/deviceSession.ts";
+import { loadAllAuthCredentials } from "../../data/credentials.ts";
+import { getDeviceName } from "../../data/deviceIdentity.ts";
 import {
   renewBackendPinSessionFromLocalWorkspace,
   resolveBackendPinSessionDeviceId,
-} from "../../data/backendPinSession.ts";
-import { loadAllAuthCredentials } from "../../data/credentials.ts";
-import { getDeviceName } from "../../data/deviceIdentity.ts";
-import { deviceBranchIdOf } from "../../rules/pinScreen.ts";
+} from "../../data/signIn/backendPinSession.ts";
+import { deviceBranchIdOf } from "../../rules/signIn/pinScreen.ts";
 import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
 import { resolvePostLoginRoute } from "./postLoginRoute.ts";
 import { verifyWorkspaceAccess } from "./workspaceCheck.ts";

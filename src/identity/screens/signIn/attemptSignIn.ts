@@ -1,6 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
-import { type PinAttemptResult, verifyLocalPinAttempt } from "../../data/pinSignIn.ts";
+import { type PinAttemptResult, verifyLocalPinAttempt } from "../../data/signIn/pinSignIn.ts";
 import { reactivateExpiredCredential, refreshUsersAndCredentials } from "./credentialRefresh.ts";
 
 /** A wrong PIN counts once, and only after the device has had the chance to learn it from the server. */

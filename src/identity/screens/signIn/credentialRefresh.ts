@@ -10,9 +10,9 @@ import { pullCredentialsFromBackend, pullOperationalChangesFromBackend } from "#
 import { createBackendPinSession } from "../../api/account/pinSessions.ts";
 import { renewDeviceSessionIfNeeded } from "../../api/deviceSession.ts";
 import { pullDeviceWorkspace } from "../../api/deviceWorkspace.ts";
-import { resolveBackendPinSessionDeviceId } from "../../data/backendPinSession.ts";
 import { markCredentialsConfirmed } from "../../data/credentials.ts";
 import { holdsRestaurant } from "../../data/localRestaurant.ts";
+import { resolveBackendPinSessionDeviceId } from "../../data/signIn/backendPinSession.ts";
 import { DEVICE_REVOKED_CODE } from "../../rules/revocation.ts";
 
 /** The token of the live session, else the device's own. */

@@ -16,7 +16,7 @@ import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { dialogQueue, dismissDialog } from "#src/ui/overlays/dialogs.ts";
 import { wipeAllLocalData } from "../../data/deviceWipe.ts";
 import { requireLocalWorkspace } from "../../data/localRestaurant.ts";
-import { loadLocalPinAttemptStatus } from "../../data/pinSignIn.ts";
+import { loadLocalPinAttemptStatus } from "../../data/signIn/pinSignIn.ts";
 import { BackendDeviceRevokedError } from "../../rules/revocation.ts";
 import { finalizeDevicePairing, pairThisDevice } from "../pairing/finalizePairing.ts";
 import { attemptSignIn } from "./attemptSignIn.ts";

@@ -4,16 +4,16 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import { verifyLocalBiometricLogin } from "../../data/biometricLogin.ts";
-import { loadDeviceBiometricAvailability } from "../../data/biometricSensor.ts";
-import { loadLocalBiometricSetting } from "../../data/biometricSetting.ts";
-import { loadLocalPinAttemptStatus, type PinAttemptResult } from "../../data/pinSignIn.ts";
+import { verifyLocalBiometricLogin } from "../../data/signIn/biometricLogin.ts";
+import { loadDeviceBiometricAvailability } from "../../data/signIn/biometricSensor.ts";
+import { loadLocalBiometricSetting } from "../../data/signIn/biometricSetting.ts";
+import { loadLocalPinAttemptStatus, type PinAttemptResult } from "../../data/signIn/pinSignIn.ts";
 import {
   BIOMETRIC_FAILURE_MESSAGE,
   NO_BIOMETRICS,
   resolveBiometricLoginButton,
-} from "../../rules/biometrics.ts";
-import { describeWrongPin, firstNameOf, resolvePinStatusLine } from "../../rules/pinScreen.ts";
+} from "../../rules/signIn/biometrics.ts";
+import { describeWrongPin, firstNameOf, resolvePinStatusLine } from "../../rules/signIn/pinScreen.ts";
 import { vibrate } from "../parts/haptics.ts";
 import { enterWithBiometrics, enterWithPin } from "./afterSignIn.ts";
 import { attemptSignIn } from "./attemptSignIn.ts";

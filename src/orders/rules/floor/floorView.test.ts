@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { buildWorkspace, TEST_SCOPE, testBranch, testTable } from "#dev/testing/testRestaurant.ts";
-import { buildTableLayout } from "../tableLayout.ts";
 import { elapsedColor, headerBranchOf, viewRoom } from "./floorView.ts";
+import { buildTableLayout } from "./tableLayout.ts";
 
 it("shows one room's tables in natural order, and counts them whatever the filter", () => {
   const layout = buildTableLayout({

@@ -1,11 +1,11 @@
-import { shownBranchOf } from "#src/identity/rules/pinScreen.ts";
 import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
-import { sortTablesByNumber, type TableLayout } from "../tableLayout.ts";
+import { shownBranchOf } from "../../../identity/rules/signIn/pinScreen.ts";
+import { sortTablesByNumber, type TableLayout } from "./tableLayout.ts";
 import {
   filterTablesByStatus,
   summarizeTableStatuses,
   type TableStatusFilter,
-} from "../tableStatusSummary.ts";
+} from "./tableStatusSummary.ts";
 
 const TABLE_ELAPSED_WARNING_MINUTES = 60;
 const TABLE_ELAPSED_DANGER_MINUTES = 90;

@@ -1,4 +1,3 @@
-import type { KdsTicket } from "../kdsTickets.ts";
 import {
   DEFAULT_KDS_ALERT_SETTINGS,
   type KdsAlertSettingsInput,
@@ -6,6 +5,7 @@ import {
   type KdsStationGroup,
   normalizeKdsAlertSettings,
 } from "./alertSettings.ts";
+import type { KdsTicket } from "./kdsTickets.ts";
 import { KDS_READY_VIBRATION_PATTERN } from "./readyAlerts.ts";
 
 /** What an alert needs to name a ticket. */

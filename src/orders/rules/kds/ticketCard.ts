@@ -1,6 +1,6 @@
-import type { KdsTicket } from "../kdsTickets.ts";
-import { kdsTicketAge } from "../kitchenTiming.ts";
+import { kdsTicketAge } from "../kitchen/kitchenTiming.ts";
 import type { KitchenTicketStatus, OrderLineStatus } from "../orderVocabulary.ts";
+import type { KdsTicket } from "./kdsTickets.ts";
 
 type TimedTicket = Pick<KdsTicket, "status" | "timingState" | "createdAt" | "expectedReadyAt">;
 

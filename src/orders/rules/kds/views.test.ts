@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { KdsDashboard } from "../kdsTickets.ts";
+import type { KdsDashboard } from "./kdsTickets.ts";
 import { serializeKdsDashboard, ticketsOfMode } from "./views.ts";
 
 test("a station sees only what it still has to make; the expediter sees everything", () => {

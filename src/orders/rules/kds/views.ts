@@ -1,4 +1,4 @@
-import type { KdsDashboard, KdsTicket } from "../kdsTickets.ts";
+import type { KdsDashboard, KdsTicket } from "./kdsTickets.ts";
 import type { KdsTone } from "./statusMeta.ts";
 
 export type KdsMode = "expo" | "kitchen" | "bar" | "recall";

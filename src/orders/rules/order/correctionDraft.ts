@@ -1,4 +1,4 @@
-import type { LineCorrectionOptions } from "../lineCorrectionRules.ts";
+import type { LineCorrectionOptions } from "./lineCorrectionRules.ts";
 
 /** What the waiter wants a sent line to become. */
 export type CorrectionDraft = {

@@ -1,10 +1,10 @@
 import { offeredGroups, type ProductProfile } from "#src/catalog/rules/productProfile.ts";
-import { type ComboSelection, calculateComboUnitPrice, resolveComboSelections } from "../comboRules.ts";
+import { type ComboSelection, calculateComboUnitPrice, resolveComboSelections } from "../menu/comboRules.ts";
 import {
   assertValidSelection,
   calculateConfiguredUnitPrice,
   validateModifierSelection,
-} from "../modifierRules.ts";
+} from "../menu/modifierRules.ts";
 
 /** The picked option ids of each group, by group id, in the order of picking. */
 export type Picks = Readonly<Record<string, readonly string[]>>;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { filterMenuItems } from "../menu/menuFilter.ts";
 import type { OrderDetails } from "../orderRecords.ts";
-import { filterMenuItems } from "./menuFilter.ts";
 import { getOrderActionBarStatus, resolveCapturePermissions } from "./orderCapture.ts";
 
 const TABLE = { tableId: "table_1" };

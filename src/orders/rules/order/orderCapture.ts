@@ -3,7 +3,7 @@ import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
 import type { OrderDetails } from "../orderRecords.ts";
 import { canChargeOrderLines } from "../orderStatusRules.ts";
 import { isActiveLine, type OrderLineStatus, type ServiceType } from "../orderVocabulary.ts";
-import { canChargeTakeoutOrder, canModifyTakeoutOrder } from "../takeoutOrderRules.ts";
+import { canChargeTakeoutOrder, canModifyTakeoutOrder } from "../pedidos/takeoutOrderRules.ts";
 
 /** What the route says about the order to capture. */
 export type CaptureParams = { tableId?: string; serviceType?: string };

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { TableActionOptions } from "../tableActionRules.ts";
 import type { TableActionKind } from "./tableActionCopy.ts";
+import type { TableActionOptions } from "./tableActionRules.ts";
 import { authorizationOfTableAction, buildTableActionSections } from "./tableActionTargets.ts";
 
 const table = (number: string, room: string) => ({

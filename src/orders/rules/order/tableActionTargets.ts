@@ -7,13 +7,13 @@ import {
 import { MXN } from "#src/lib/money.ts";
 import type { OrderRow } from "../orderRecords.ts";
 import { isOpenOrderStatus, type OrderStatus, type ServiceType } from "../orderVocabulary.ts";
+import type { TableActionKind } from "./tableActionCopy.ts";
 import type {
   TableActionOccupiedTable,
   TableActionOptions,
   TableActionTable,
   TableActionWaiter,
-} from "../tableActionRules.ts";
-import type { TableActionKind } from "./tableActionCopy.ts";
+} from "./tableActionRules.ts";
 
 /** A table or a waiter that the bill can go to, as the picker lists it. */
 export type TableActionTarget = {

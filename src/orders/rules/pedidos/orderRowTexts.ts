@@ -1,8 +1,8 @@
 import { formatTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
-import type { DeliveryStatus } from "../deliveryOrderRules.ts";
 import type { DeliveryOrderSummary, PlatformOrderSummary, TakeoutOrderSummary } from "../orderSummaries.ts";
-import type { TakeoutOrderListAction } from "../takeoutOrderRules.ts";
+import type { DeliveryStatus } from "./deliveryOrderRules.ts";
+import type { TakeoutOrderListAction } from "./takeoutOrderRules.ts";
 
 type RowTexts = { title: string; subtitle: string };
 

@@ -7,7 +7,7 @@ import {
   formatOccupiedElapsed,
   occupiedElapsedMinutes,
   type TableLayoutTable,
-} from "../../rules/tableLayout.ts";
+} from "../../rules/floor/tableLayout.ts";
 import styles from "./TableCard.module.css";
 
 interface TableCardProps extends TableLayoutTable {

@@ -4,7 +4,7 @@ import { useElementSize } from "#src/ui/hooks/useElementSize.ts";
 import { isTabletWidth, resolveGridCardWidth, resolveTableGridColumns } from "#src/ui/layout/metrics.ts";
 import { Grid } from "#src/ui/layout/Stack.tsx";
 import { useWindowSize } from "#src/ui/layout/viewport.ts";
-import type { TableLayoutTable } from "../../rules/tableLayout.ts";
+import type { TableLayoutTable } from "../../rules/floor/tableLayout.ts";
 import { TableCard } from "./TableCard.tsx";
 
 interface TableGridProps {

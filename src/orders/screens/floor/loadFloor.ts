@@ -3,11 +3,11 @@ import { nowIso } from "#src/lib/dates.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import { loadPosMenuCatalog } from "../../data/menuCatalog.ts";
-import { loadPosTableOverview } from "../../data/tableOverview.ts";
+import { loadPosMenuCatalog } from "../../data/lines/menuCatalog.ts";
+import { loadPosTableOverview } from "../../data/tables/tableOverview.ts";
 import { headerBranchOf } from "../../rules/floor/floorView.ts";
+import type { PosMenuCatalog } from "../../rules/menu/posMenuCatalog.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
-import type { PosMenuCatalog } from "../../rules/posMenuCatalog.ts";
 
 export interface Floor {
   overview: PosTableOverview;

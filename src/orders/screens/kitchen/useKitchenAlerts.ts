@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import { saveKdsAlertSettings } from "../../data/kdsAlertSettingsStore.ts";
+import { saveKdsAlertSettings } from "../../data/kitchen/kdsAlertSettingsStore.ts";
 import {
   getKdsAlertVibrationPattern,
   type KdsAlertEvent,

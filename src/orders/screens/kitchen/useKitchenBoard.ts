@@ -7,11 +7,11 @@ import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
 import type { LoadState } from "#src/ui/hooks/useLoad.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
-import { loadKdsAlertSettings } from "../../data/kdsAlertSettingsStore.ts";
-import { loadKdsDashboard, loadUserPreparationAreaIds } from "../../data/kdsQueries.ts";
+import { loadKdsAlertSettings } from "../../data/kitchen/kdsAlertSettingsStore.ts";
+import { loadKdsDashboard, loadUserPreparationAreaIds } from "../../data/kitchen/kdsQueries.ts";
 import { createKdsAlertWatch } from "../../rules/kds/alertWatch.ts";
+import type { KdsDashboard } from "../../rules/kds/kdsTickets.ts";
 import { serializeKdsDashboard } from "../../rules/kds/views.ts";
-import type { KdsDashboard } from "../../rules/kdsTickets.ts";
 import { refreshKdsRealtimeFromBackend } from "./kdsRealtime.ts";
 import type { KitchenAlerts } from "./useKitchenAlerts.ts";
 

@@ -6,10 +6,10 @@ import {
   markKitchenTicketLineReady,
   recallKitchenTicket,
   updateKitchenTicketStatus,
-} from "../../data/kitchenTickets.ts";
-import { markOrderLineServed } from "../../data/serving.ts";
+} from "../../data/kitchen/kitchenTickets.ts";
+import { markOrderLineServed } from "../../data/kitchen/serving.ts";
 import { directKdsAlertEvent } from "../../rules/kds/alertEvents.ts";
-import { type KdsTicket, splitMergedLineId } from "../../rules/kdsTickets.ts";
+import { type KdsTicket, splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
 import type { KitchenAlerts } from "./useKitchenAlerts.ts";
 import type { KitchenBoard } from "./useKitchenBoard.ts";
 

@@ -1,5 +1,5 @@
 import { Button } from "#src/ui/controls/Button.tsx";
-import { guestCountText } from "../../rules/guestCount.ts";
+import { guestCountText } from "../../rules/order/guestCount.ts";
 
 interface GuestChipProps {
   guests: number;

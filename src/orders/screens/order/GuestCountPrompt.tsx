@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Stepper } from "#src/ui/controls/Stepper.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { clampGuestCount } from "../../rules/guestCount.ts";
+import { clampGuestCount } from "../../rules/order/guestCount.ts";
 
 interface GuestCountPromptProps {
   visible: boolean;

@@ -1,8 +1,8 @@
-import type { PrintRunResult } from "#src/printing/rules/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
-import { sendOrderToKitchenAndPrint } from "../../data/kitchenDispatch.ts";
+import type { PrintRunResult } from "../../../printing/rules/jobs/printJobs.ts";
+import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
 
 const PRINTER_SILENT =
   "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión.";

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { updateOrderGuestCount } from "../../data/orderEdits.ts";
-import { readGuestsParam } from "../../rules/guestCount.ts";
+import { readGuestsParam } from "../../rules/order/guestCount.ts";
 import { EDIT_GUESTS_TEXTS } from "./GuestCountPrompt.tsx";
 import type { OrderLoad } from "./useOrderLoad.ts";
 

@@ -7,9 +7,9 @@ import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 import { type CurrentOrder, createCurrentOrder } from "../../data/currentOrder.ts";
-import { loadPosMenuCatalog } from "../../data/menuCatalog.ts";
+import { loadPosMenuCatalog } from "../../data/lines/menuCatalog.ts";
+import type { PosMenuCatalog } from "../../rules/menu/posMenuCatalog.ts";
 import type { OrderDetails } from "../../rules/orderRecords.ts";
-import type { PosMenuCatalog } from "../../rules/posMenuCatalog.ts";
 
 type OrderScreenState =
   | { status: "loading" }

@@ -7,18 +7,18 @@ import { Text } from "#src/ui/display/Text.tsx";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
+import type {
+  DeliveryOrderSummary,
+  PlatformOrderSummary,
+  TakeoutOrderSummary,
+} from "../../rules/orderSummaries.ts";
 import {
   deliveryActionLabel,
   deliveryActionVariant,
   deliveryStatusLabel,
   deliveryStatusTone,
   getDeliveryOrderListAction,
-} from "../../rules/deliveryOrderRules.ts";
-import type {
-  DeliveryOrderSummary,
-  PlatformOrderSummary,
-  TakeoutOrderSummary,
-} from "../../rules/orderSummaries.ts";
+} from "../../rules/pedidos/deliveryOrderRules.ts";
 import {
   deliveryRowTexts,
   platformRowTexts,
@@ -27,7 +27,7 @@ import {
   takeoutActionVariant,
   takeoutRowTexts,
 } from "../../rules/pedidos/orderRowTexts.ts";
-import { getTakeoutOrderListAction } from "../../rules/takeoutOrderRules.ts";
+import { getTakeoutOrderListAction } from "../../rules/pedidos/takeoutOrderRules.ts";
 import { openChargeScreen, openToGoOrderScreen } from "../service/openScreens.ts";
 import styles from "./OrderRows.module.css";
 import type { OrderSteps } from "./useOrderSteps.ts";

@@ -7,7 +7,7 @@ import { platformFetch } from "#src/store/api/http.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { loadOperatingWorkspace } from "../../data/operatingWorkspace.ts";
-import { loadPosTableOverview } from "../../data/tableOverview.ts";
+import { loadPosTableOverview } from "../../data/tables/tableOverview.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
 
 export type CounterOrders = Pick<PosTableOverview, "takeoutOrders" | "deliveryOrders" | "platformOrders"> & {

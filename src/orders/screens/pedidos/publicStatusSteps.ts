@@ -2,9 +2,9 @@ import { updateCustomerOrderStatus } from "#src/customers/api/customerOrdersClie
 import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
 import type { PublicOrderStatus } from "#src/customers/rules/publicOrders.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { markTakeoutOrderServed } from "../../data/serving.ts";
-import type { DeliveryStatus } from "../../rules/deliveryOrderRules.ts";
+import { markTakeoutOrderServed } from "../../data/kitchen/serving.ts";
 import type { DeliveryOrderSummary, TakeoutOrderSummary } from "../../rules/orderSummaries.ts";
+import type { DeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
 
 type UpdatePublicStatus = (publicOrderId: string, status: PublicOrderStatus) => Promise<unknown>;
 

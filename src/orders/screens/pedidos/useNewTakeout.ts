@@ -1,7 +1,10 @@
 import { useState } from "react";
 import type { CustomerOption } from "#src/customers/rules/customerRecords.ts";
 import { useRouteParams } from "#src/ui/navigation/screenHooks.ts";
-import { normalizeTakeoutSheetIntent, TAKEOUT_SHEET_INTENT_PARAM } from "../../rules/takeoutOrderRules.ts";
+import {
+  normalizeTakeoutSheetIntent,
+  TAKEOUT_SHEET_INTENT_PARAM,
+} from "../../rules/pedidos/takeoutOrderRules.ts";
 import { openToGoOrderScreen } from "../service/openScreens.ts";
 import { useSheetIntent } from "./useSheetIntent.ts";
 

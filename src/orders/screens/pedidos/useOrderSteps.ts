@@ -3,7 +3,7 @@ import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
-import { markPlatformOrderDelivered } from "../../data/kitchenTickets.ts";
+import { markPlatformOrderDelivered } from "../../data/kitchen/kitchenTickets.ts";
 import type { DeliveryOrderSummary } from "../../rules/orderSummaries.ts";
 import { deliveryAdvanceNotice } from "../../rules/pedidos/orderRowTexts.ts";
 import { type ShowNotice, successNotice, type TabNotice, useRowAction } from "../service/useRowAction.ts";

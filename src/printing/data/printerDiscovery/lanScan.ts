@@ -1,4 +1,4 @@
-import { DEFAULT_ESC_POS_PORT } from "../../rules/printerRules.ts";
+import { DEFAULT_ESC_POS_PORT } from "../../rules/printers/printerRules.ts";
 
 const PUBLIC_RESOLVERS = ["1.1.1.1", "8.8.8.8"];
 const DNS_PORT = 53;

@@ -1,4 +1,4 @@
-import type { PrintRunResult } from "../printJobs.ts";
+import type { PrintRunResult } from "../jobs/printJobs.ts";
 import type { BluetoothSetupNeed } from "./bluetoothSetupError.ts";
 
 export interface BluetoothSetupGroup extends BluetoothSetupNeed {

@@ -1,6 +1,6 @@
 import { formatDateTime } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
-import { PRINTER_STATION_LABELS } from "../printerRules.ts";
+import { PRINTER_STATION_LABELS } from "../printers/printerRules.ts";
 import { type ComandaTicketSettings, TICKET_SETTINGS_DEFAULTS } from "../ticketSettings.ts";
 import {
   ALIGN_CENTRE,

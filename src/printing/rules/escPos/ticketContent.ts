@@ -1,4 +1,4 @@
-import type { PrinterStation } from "../printerRules.ts";
+import type { PrinterStation } from "../printers/printerRules.ts";
 import type { LogoRaster } from "../printLogo.ts";
 
 export interface TicketModifier {

@@ -7,7 +7,7 @@ import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import type { BluetoothPrinter } from "../../data/printerAdmin.ts";
-import { PRINTER_STATION_LABELS } from "../../rules/printerRules.ts";
+import { PRINTER_STATION_LABELS } from "../../rules/printers/printerRules.ts";
 import { type PairingState, usePrinterPairing } from "./usePrinterPairing.ts";
 
 interface BluetoothSetupSheetProps {

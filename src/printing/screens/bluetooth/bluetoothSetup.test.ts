@@ -6,7 +6,7 @@ import { processPendingPrintJobs } from "../../data/printJobAgent.ts";
 import { sendToPrinterTransport } from "../../data/printTransports.ts";
 import { queuePrinterTestPage } from "../../data/testPrints.ts";
 import { BluetoothPrinterSetupRequiredError } from "../../rules/bluetooth/bluetoothSetupError.ts";
-import { summarizePrintRun } from "../../rules/printJobs.ts";
+import { summarizePrintRun } from "../../rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "./bluetoothSetupRetry.ts";
 import {
   canRolePrint,

@@ -10,7 +10,7 @@ import {
   describeBluetoothRetry,
   groupBluetoothSetupErrors,
 } from "../../rules/bluetooth/bluetoothSetupPrompt.ts";
-import type { PrintRunResult } from "../../rules/printJobs.ts";
+import type { PrintRunResult } from "../../rules/jobs/printJobs.ts";
 
 export type BluetoothSetupOffer =
   | { status: "none" }

@@ -4,12 +4,12 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Mono, Text } from "#src/ui/display/Text.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
-import { explainPrintError } from "../../rules/printErrorText.ts";
+import { explainPrintError } from "../../rules/jobs/printErrorText.ts";
 import {
   PRINT_JOB_STATUS_LABELS,
   PRINT_JOB_TYPE_LABELS,
   type PrintJobRecord,
-} from "../../rules/printJobs.ts";
+} from "../../rules/jobs/printJobs.ts";
 
 const STATUS_TONES: Partial<Record<PrintJobRecord["status"], Tone>> = {
   printed: "success",

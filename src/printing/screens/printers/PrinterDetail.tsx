@@ -10,7 +10,7 @@ import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { PrinterAdminState } from "../../data/printerAdmin.ts";
-import { getPrinterScopedJobs, printerStationText } from "../../rules/printerAdminView.ts";
+import { getPrinterScopedJobs, printerStationText } from "../../rules/printers/printerAdminView.ts";
 import { PrintJobRow } from "./PrintJobRow.tsx";
 import type { PrinterStatus } from "./usePrinterStatus.ts";
 

@@ -7,7 +7,7 @@ import { Section } from "#src/ui/display/Section.tsx";
 import { Mono, Muted } from "#src/ui/display/Text.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import type { PrinterAdminState } from "../../data/printerAdmin.ts";
-import { printerStationText } from "../../rules/printerAdminView.ts";
+import { printerStationText } from "../../rules/printers/printerAdminView.ts";
 import type { PrinterStatus } from "./usePrinterStatus.ts";
 
 const DESKTOP_HELP =

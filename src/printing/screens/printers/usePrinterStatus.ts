@@ -15,7 +15,7 @@ import {
   printOutcomeNotice,
   successNotice,
 } from "../../rules/actionNotice.ts";
-import type { PrintJobOutcome } from "../../rules/printJobs.ts";
+import type { PrintJobOutcome } from "../../rules/jobs/printJobs.ts";
 
 export type BusyMarker = "registration" | "queue" | `test:${string}` | `retry:${string}`;
 export type PrinterStatus = ReturnType<typeof usePrinterStatus>;

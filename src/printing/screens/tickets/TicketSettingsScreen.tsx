@@ -4,7 +4,7 @@ import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts"
 import { Card } from "#src/ui/display/Card.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
-import { PRINTER_STATION_LABELS } from "../../rules/printerRules.ts";
+import { PRINTER_STATION_LABELS } from "../../rules/printers/printerRules.ts";
 import { PinnedNotice } from "../PinnedNotice.tsx";
 import { LogoPanel } from "./LogoPanel.tsx";
 import { ScopeEditor } from "./ScopeEditor.tsx";

@@ -5,8 +5,8 @@ import { TabPill } from "#src/ui/controls/Chip.tsx";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Display, Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
-import { ALL_CATEGORIES, filterMenuItems } from "../../../rules/order/menuFilter.ts";
-import type { PosMenuCatalog } from "../../../rules/posMenuCatalog.ts";
+import { ALL_CATEGORIES, filterMenuItems } from "../../../rules/menu/menuFilter.ts";
+import type { PosMenuCatalog } from "../../../rules/menu/posMenuCatalog.ts";
 import styles from "./QuickMenuOverlay.module.css";
 import type { QuickAccount } from "./useQuickAccount.ts";
 

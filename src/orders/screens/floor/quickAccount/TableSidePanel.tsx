@@ -5,7 +5,7 @@ import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row, Spacer } from "#src/ui/layout/Stack.tsx";
 import { tableStatusMeta } from "../../../rules/floor/floorView.ts";
-import type { TableLayoutTable } from "../../../rules/tableLayout.ts";
+import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import { GuestChip } from "../../order/GuestChip.tsx";
 import { EDIT_GUESTS_TEXTS, GuestCountPrompt } from "../../order/GuestCountPrompt.tsx";
 import { QuickAccountActions } from "./QuickAccountActions.tsx";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { ALL_CATEGORIES } from "../../../rules/order/menuFilter.ts";
-import type { TableLayoutTable } from "../../../rules/tableLayout.ts";
+import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
+import { ALL_CATEGORIES } from "../../../rules/menu/menuFilter.ts";
 
 interface TableVisit {
   tableId: string | undefined;

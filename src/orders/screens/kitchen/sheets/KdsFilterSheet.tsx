@@ -6,6 +6,7 @@ import { Spacer } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import { useTheme } from "#src/ui/theme/ThemeProvider.tsx";
 import { cssColor } from "#src/ui/theme/tokens.ts";
+import type { KdsTicket } from "../../../rules/kds/kdsTickets.ts";
 import {
   countTicketsByStatus,
   KDS_MODES,
@@ -13,7 +14,6 @@ import {
   type KdsMode,
   type KdsStatusFilter,
 } from "../../../rules/kds/views.ts";
-import type { KdsTicket } from "../../../rules/kdsTickets.ts";
 import { resolveKdsToneColors } from "../kdsToneColors.ts";
 import styles from "./KdsSheets.module.css";
 

@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { KDS_GRID_GAP, resolveKdsColumns } from "#src/ui/layout/metrics.ts";
 import { Grid } from "#src/ui/layout/Stack.tsx";
 import { useWindowSize } from "#src/ui/layout/viewport.ts";
-import type { KdsTicket } from "../../../rules/kdsTickets.ts";
+import type { KdsTicket } from "../../../rules/kds/kdsTickets.ts";
 import { animateCardChanges, type CardPlaces, measureCards } from "./cardMotion.ts";
 
 interface KdsTicketGridProps {

@@ -5,7 +5,7 @@ import { Mono, Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { getKdsLineStatusMeta, getKdsTicketStatusMeta } from "../../../rules/kds/statusMeta.ts";
 import { nextKdsLineStep } from "../../../rules/kds/ticketCard.ts";
-import { formatKdsLineExtras } from "../../../rules/kitchenSummary.ts";
+import { formatKdsLineExtras } from "../../../rules/kitchen/kitchenSummary.ts";
 import type { OrderLine } from "../../../rules/orderRecords.ts";
 import type { KitchenTicketStatus } from "../../../rules/orderVocabulary.ts";
 import type { KdsCardSizes } from "./cardSizes.ts";

@@ -5,12 +5,12 @@ import { Section } from "#src/ui/display/Section.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import type { LineCorrectionOptions } from "../../../rules/lineCorrectionRules.ts";
 import {
   type CorrectionDraft,
   startCorrectionDraft,
   toggleCorrectionModifier,
 } from "../../../rules/order/correctionDraft.ts";
+import type { LineCorrectionOptions } from "../../../rules/order/lineCorrectionRules.ts";
 import { OptionRow } from "../OptionRow.tsx";
 
 interface LineCorrectionSheetProps {

@@ -3,7 +3,7 @@ import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
 import { loadPrintJobState } from "#src/printing/data/printQueue.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { printKitchenTickets } from "../../../data/kitchenDispatch.ts";
+import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
 import { queueAccountTicketPrint } from "../../../data/printRequests.ts";
 
 const OLDEST_JOBS = { limit: 3 };

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { cancelOrderLineWithReason } from "../../../data/lineCancellation.ts";
+import { cancelOrderLineWithReason } from "../../../data/lines/lineCancellation.ts";
 import { updateOrderLineQuantity } from "../../../data/orderEdits.ts";
 import { activeLinesOf } from "../../../rules/order/orderCapture.ts";
 import type { OrderDetails, OrderLine } from "../../../rules/orderRecords.ts";

@@ -1,10 +1,13 @@
 import { useState } from "react";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
-import { correctOrderLine } from "../../../data/lineCorrection.ts";
-import { loadLineCorrectionOptions } from "../../../data/lineCorrectionOptions.ts";
-import type { LineCorrectionOptions, LineCorrectionResult } from "../../../rules/lineCorrectionRules.ts";
+import { correctOrderLine } from "../../../data/lines/lineCorrection.ts";
+import { loadLineCorrectionOptions } from "../../../data/lines/lineCorrectionOptions.ts";
 import { type CorrectionDraft, correctionAmount } from "../../../rules/order/correctionDraft.ts";
+import type {
+  LineCorrectionOptions,
+  LineCorrectionResult,
+} from "../../../rules/order/lineCorrectionRules.ts";
 import { printKitchenNotice } from "./accountPrinting.ts";
 import { linePinTexts, type OrderAccount } from "./useOrderAccount.ts";
 

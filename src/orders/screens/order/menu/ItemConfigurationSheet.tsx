@@ -8,7 +8,7 @@ import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
-import type { SelectionGroupRule } from "../../../rules/modifierRules.ts";
+import type { SelectionGroupRule } from "../../../rules/menu/modifierRules.ts";
 import {
   activeComboGroups,
   activeModifierGroups,

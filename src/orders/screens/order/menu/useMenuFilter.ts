@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
-import { ALL_CATEGORIES, filterMenuItems } from "../../../rules/order/menuFilter.ts";
-import type { PosMenuCatalog } from "../../../rules/posMenuCatalog.ts";
+import { ALL_CATEGORIES, filterMenuItems } from "../../../rules/menu/menuFilter.ts";
+import type { PosMenuCatalog } from "../../../rules/menu/posMenuCatalog.ts";
 
 export type MenuFilter = ReturnType<typeof useMenuFilter>;
 

@@ -5,10 +5,10 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { requestSync } from "#src/sync/data/syncScheduler.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
-import { mergeOrderIntoTable } from "../../../data/mergeOrders.ts";
-import { moveOrderToTable } from "../../../data/moveOrder.ts";
-import { loadTableActionOptions } from "../../../data/tableActionReads.ts";
-import { transferOrderToWaiter } from "../../../data/transferOrder.ts";
+import { mergeOrderIntoTable } from "../../../data/tables/mergeOrders.ts";
+import { moveOrderToTable } from "../../../data/tables/moveOrder.ts";
+import { loadTableActionOptions } from "../../../data/tables/tableActionReads.ts";
+import { transferOrderToWaiter } from "../../../data/tables/transferOrder.ts";
 import {
   mergeConfirmationBody,
   mergeConfirmationTitle,

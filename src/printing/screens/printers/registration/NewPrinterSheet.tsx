@@ -6,8 +6,11 @@ import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { findPrinterPaperProfile, PRINTER_PAPER_PROFILES } from "../../../rules/paperProfiles.ts";
-import { PRINTER_CASHIER_STATION_OPTION, printerConnectionOptions } from "../../../rules/printerForm.ts";
-import { PRINTER_STATION_LABELS } from "../../../rules/printerRules.ts";
+import {
+  PRINTER_CASHIER_STATION_OPTION,
+  printerConnectionOptions,
+} from "../../../rules/printers/printerForm.ts";
+import { PRINTER_STATION_LABELS } from "../../../rules/printers/printerRules.ts";
 import { AddressPicker } from "./AddressPicker.tsx";
 import { type NewPrinterProps, useNewPrinter } from "./useNewPrinter.ts";
 

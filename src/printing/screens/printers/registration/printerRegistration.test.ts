@@ -3,7 +3,7 @@ import { answering } from "#dev/testing/testAdminApi.ts";
 import { INJECTED_FAILURE } from "#dev/testing/testDatabase.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
-import { newPrinterForm } from "../../../rules/newPrinterForm.ts";
+import { newPrinterForm } from "../../../rules/printers/newPrinterForm.ts";
 import { createPrinterRegistration } from "./printerRegistration.ts";
 
 const FORM = { ...newPrinterForm([], TEST_SCOPE.branchId, true), name: "Terraza", address: "10.0.0.5" };

@@ -2,8 +2,8 @@ import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { type AdminPrinterRecord, createAdminPrinter } from "../../../api/adminPrinterClient.ts";
 import { createPrinter } from "../../../data/printerAdmin.ts";
-import { printerFormToInput } from "../../../rules/newPrinterForm.ts";
-import type { PrinterFormValues } from "../../../rules/printerForm.ts";
+import { printerFormToInput } from "../../../rules/printers/newPrinterForm.ts";
+import type { PrinterFormValues } from "../../../rules/printers/printerForm.ts";
 
 /**
  * Gives the save of one sheet: on the server, which assigns the id, and then on this device. The server

@@ -10,13 +10,13 @@ import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import type { PrinterAdminState } from "../../../data/printerAdmin.ts";
 import { dangerNotice, successNotice } from "../../../rules/actionNotice.ts";
-import { activeAreasOf, newPrinterForm, placeInBranch } from "../../../rules/newPrinterForm.ts";
+import { activeAreasOf, newPrinterForm, placeInBranch } from "../../../rules/printers/newPrinterForm.ts";
 import {
   type PrinterFormValues,
   resolvePrinterStationSelection,
   validatePrinterForm,
-} from "../../../rules/printerForm.ts";
-import type { PrinterConnection } from "../../../rules/printerRules.ts";
+} from "../../../rules/printers/printerForm.ts";
+import type { PrinterConnection } from "../../../rules/printers/printerRules.ts";
 import type { PrinterStatus } from "../usePrinterStatus.ts";
 import { createPrinterRegistration } from "./printerRegistration.ts";
 

@@ -1,0 +1,74 @@
+import type { FulfillmentType, PublicPaymentMode } from "../publicOrders.ts";
+import type { PublicOrderingCustomer, PublicOrderingStorefront } from "./storefront.ts";
+
+/** A customer's cart. It is a value: every change gives a new draft. */
+export interface PublicOrderingCheckoutDraft {
+  fulfillmentType: FulfillmentType;
+  paymentMode: PublicPaymentMode;
+  customerName: string;
+  customerEmail: string;
+  customerPhone: string;
+  deliveryAddress: string;
+  deliveryNeighborhood: string;
+  deliveryPostalCode: string;
+  deliveryReference: string;
+  customerNote: string;
+  lines: { menuItemId: string; quantity: number }[];
+}
+
+type Draft = PublicOrderingCheckoutDraft;
+
+const FALLBACK_PAYMENT_MODE = "pay_at_pickup";
+
+export function createPublicOrderingCheckoutDraft(storefront: PublicOrderingStorefront): Draft {
+  return {
+    fulfillmentType: storefront.channel.pickupEnabled ? "pickup" : "delivery",
+    paymentMode: storefront.paymentModes[0] ?? FALLBACK_PAYMENT_MODE,
+    customerName: "",
+    customerEmail: "",
+    customerPhone: "",
+    deliveryAddress: "",
+    deliveryNeighborhood: "",
+    deliveryPostalCode: "",
+    deliveryReference: "",
+    customerNote: "",
+    lines: [],
+  };
+}
+
+/** The cart that the page opens with. A line whose item left the menu would have no row to remove it from. */
+export function openingDraft(
+  storefront: PublicOrderingStorefront,
+  { draft, customer }: { draft: Draft | null; customer: PublicOrderingCustomer | null },
+): Draft {
+  if (!draft)
+    return { ...createPublicOrderingCheckoutDraft(storefront), ...(customer && contactOf(customer)) };
+  const offeredIds = new Set(storefront.menu.items.map((item) => item.id));
+  return { ...draft, lines: draft.lines.filter((line) => offeredIds.has(line.menuItemId)) };
+}
+
+export function contactOf({ name, email, phone }: PublicOrderingCustomer) {
+  return { customerName: name, customerEmail: email, customerPhone: phone ?? "" };
+}
+
+/** The changed line goes last; a quantity below 1 removes it. */
+export function setPublicOrderingLineQuantity(draft: Draft, menuItemId: string, quantity: number): Draft {
+  const units = Math.floor(quantity);
+  const others = draft.lines.filter((line) => line.menuItemId !== menuItemId);
+  return { ...draft, lines: units > 0 ? [...others, { menuItemId, quantity: units }] : others };
+}
+
+export function paymentModesFor(
+  storefront: PublicOrderingStorefront,
+  type: FulfillmentType,
+): PublicPaymentMode[] {
+  return [...new Set(storefront.paymentModes)].filter(
+    (mode) => type === "delivery" || mode !== "pay_on_delivery",
+  );
+}
+
+/** Choosing how to receive the order also starts its payment over, at the first mode that suits. */
+export function fulfillmentChoice(storefront: PublicOrderingStorefront, fulfillmentType: FulfillmentType) {
+  const [paymentMode = FALLBACK_PAYMENT_MODE] = paymentModesFor(storefront, fulfillmentType);
+  return { fulfillmentType, paymentMode };
+}

@@ -1,0 +1,139 @@
+import { nowIso } from "../../../lib/dates.ts";
+import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import { getLocalDatabase } from "../../../store/database/readyDatabase.ts";
+import type { LocalSession } from "../../../store/rules/sessions.ts";
+import { setCurrentLocalSession } from "../../../store/session/localSession.ts";
+import { loadLocalDeviceSettings } from "../../../store/workspace/deviceSettings.ts";
+import { canUserAccessDeviceBranch } from "../../rules/branchAccess.ts";
+import {
+  getPinAttemptStatus,
+  getPinAttemptsBeforeLock,
+  type PinAttemptState,
+  type PinAttemptStatus,
+  type PinLock,
+  registerFailedPinAttempt,
+} from "../../rules/signIn/pinLockout.ts";
+import {
+  DEFAULT_PIN_CREDENTIAL_TTL_MS,
+  findPinCredentialWithFreshness,
+} from "../../rules/signIn/pinLookup.ts";
+import { loadEnabledAuthCredentials } from "../credentials.ts";
+import { DEVICE_BLOCKED_MESSAGE, loadActivePinUser, loadUserBranchIds } from "../pinUsers.ts";
+import { clearPinAttemptState, loadPinAttemptState, savePinAttemptState } from "./pinAttemptLocks.ts";
+
+const STALE_CREDENTIALS_MESSAGE =
+  "Las credenciales locales caducaron por inactividad. Conéctate a internet y reinicia sesión para reactivarlas.";
+
+export type PinAttemptResult =
+  | { status: "valid"; session: LocalSession; mustChange: boolean }
+  | { status: "invalid"; failedAttempts: number; attemptsBeforeLock: number }
+  | { status: "unauthorized"; message: string; expiredCredentialUserId?: string }
+  | ({ status: "locked" } & PinLock);
+
+type SessionLookup =
+  | { status: "valid"; session: LocalSession }
+  | { status: "unauthorized"; message: string }
+  | { status: "missing" };
+
+export async function loadLocalPinAttemptStatus(
+  organizationId: string,
+  now = nowIso(),
+): Promise<PinAttemptStatus> {
+  const state = await loadPinAttemptState(await getLocalDatabase(), organizationId);
+  return getPinAttemptStatus(state, now);
+}
+
+/** One offline sign-in attempt. A valid one makes its session current and is all that clears the failures. */
+export async function verifyLocalPinAttempt(
+  pin: string,
+  organizationId: string,
+  now = nowIso(),
+  { registerFailures = true, maxStalenessMs = DEFAULT_PIN_CREDENTIAL_TTL_MS } = {},
+): Promise<PinAttemptResult> {
+  const db = await getLocalDatabase();
+  const state = await loadPinAttemptState(db, organizationId);
+  const status = getPinAttemptStatus(state, now);
+  if (!status.canAttempt) return refusal(status);
+
+  const failure = async () =>
+    refusal(registerFailures ? await countFailure(db, organizationId, state, now) : status);
+  const credentials = await loadEnabledAuthCredentials(db);
+  if (credentials.length === 0) return { status: "unauthorized", message: STALE_CREDENTIALS_MESSAGE };
+
+  const match = findPinCredentialWithFreshness(pin, credentials, { now, maxStalenessMs });
+  if (match.status === "expired" && match.credential) {
+    const expiredCredentialUserId = match.credential.userId;
+    return { status: "unauthorized", message: STALE_CREDENTIALS_MESSAGE, expiredCredentialUserId };
+  }
+  if (match.status !== "valid") return failure();
+
+  const lookup = await loadLocalSessionForUser(match.credential.userId);
+  if (lookup.status === "missing") return failure();
+  if (lookup.status === "unauthorized") return lookup;
+
+  await clearPinAttemptState(db, organizationId);
+  setCurrentLocalSession(lookup.session);
+  return { ...lookup, mustChange: match.credential.mustChange };
+}
+
+/** A plain sign-in that neither consults nor changes the lock. */
+export async function verifyLocalPin(
+  pin: string,
+  now = nowIso(),
+  { maxStalenessMs = DEFAULT_PIN_CREDENTIAL_TTL_MS } = {},
+): Promise<LocalSession | null> {
+  const credentials = await loadEnabledAuthCredentials(await getLocalDatabase());
+  const match = findPinCredentialWithFreshness(pin, credentials, { now, maxStalenessMs });
+  if (match.status !== "valid") return null;
+
+  const lookup = await loadLocalSessionForUser(match.credential.userId);
+  if (lookup.status !== "valid") return null;
+  setCurrentLocalSession(lookup.session);
+  return lookup.session;
+}
+
+/** The session the employee would have on this device, without making it current. */
+export async function loadLocalSessionForUser(userId: string): Promise<SessionLookup> {
+  const db = await getLocalDatabase();
+  const device = await loadLocalDeviceSettings(db);
+  if (device?.status === "disabled") return { status: "unauthorized", message: DEVICE_BLOCKED_MESSAGE };
+
+  const user = await loadActivePinUser(db, userId);
+  if (!user) return { status: "missing" };
+
+  const deviceBranchId = device?.branchId;
+  if (!deviceBranchId)
+    return { status: "unauthorized", message: "Este dispositivo no tiene sucursal asignada." };
+
+  const userBranchIds = await loadUserBranchIds(db, userId);
+  if (!canUserAccessDeviceBranch({ role: user.role, userBranchIds, deviceBranchId })) {
+    return {
+      status: "unauthorized",
+      message: "Este usuario no tiene acceso a la sucursal de este dispositivo.",
+    };
+  }
+  return { status: "valid", session: { ...user, branchId: deviceBranchId } };
+}
+
+async function countFailure(db: SqlHandle, organizationId: string, state: PinAttemptState, now: string) {
+  const next = registerFailedPinAttempt(state, now);
+  await savePinAttemptState(db, organizationId, next);
+  return getPinAttemptStatus(next, now);
+}
+
+function refusal(status: PinAttemptStatus): PinAttemptResult {
+  const { failedAttempts } = status;
+  if (status.canAttempt) {
+    return {
+      status: "invalid",
+      failedAttempts,
+      attemptsBeforeLock: getPinAttemptsBeforeLock(failedAttempts),
+    };
+  }
+  return {
+    status: "locked",
+    failedAttempts,
+    lockedUntil: status.lockedUntil,
+    remainingMs: status.remainingMs,
+  };
+}

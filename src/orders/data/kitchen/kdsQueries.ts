@@ -1,0 +1,125 @@
+import { nowIso } from "../../../lib/dates.ts";
+import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "../../../store/database/sql.ts";
+import { loadOperatingBranchId } from "../../../store/workspace/deviceSettings.ts";
+import {
+  buildKdsTickets,
+  dropRestoredDuplicates,
+  type KdsDashboard,
+  type KdsTicket,
+} from "../../rules/kds/kdsTickets.ts";
+import { buildKdsAllDaySummary } from "../../rules/kitchen/kitchenSummary.ts";
+import type { OrderLine } from "../../rules/orderRecords.ts";
+import { IN_KITCHEN_LINE_STATUSES, type OrderLineStatus } from "../../rules/orderVocabulary.ts";
+import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMappers.ts";
+import type { KitchenTicketRow } from "../../rules/posRows.ts";
+import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";
+import { IS_IN_KITCHEN, IS_OPEN_TICKET } from "../statusSql.ts";
+
+/** The instant to time the tickets against, alone or with the areas to show (none means all). */
+type KdsTimeOptions = string | { now?: string; preparationAreaIds?: readonly string[] };
+
+/** One of the display's lists. A ticket shows only its lines in `lineStatuses`, and not at all without any. */
+type TicketList = {
+  where: string;
+  orderBy: string;
+  lineStatuses: readonly OrderLineStatus[];
+  /** The index to use when only some areas are shown. */
+  areaIndex?: string;
+};
+
+const RECALL_LIMIT = 20;
+
+const OPEN_TICKETS: TicketList = {
+  // The tickets of cancelled orders stay open for ever, so the search starts from the lines in the
+  // kitchen, which are few. Each "+" keeps SQLite from starting at another index.
+  where: `+t.branch_id = ? AND +t.status ${IS_OPEN_TICKET}
+    AND t.order_id IN (SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN})`,
+  orderBy: "t.created_at, t.rowid",
+  lineStatuses: IN_KITCHEN_LINE_STATUSES,
+};
+
+const LAST_SERVED_TICKETS: TicketList = {
+  where: "t.branch_id = ? AND t.status = 'served'",
+  orderBy: `COALESCE(t.served_at, t.created_at) DESC, t.rowid DESC LIMIT ${RECALL_LIMIT}`,
+  lineStatuses: ["served"],
+  // Left to itself SQLite walks back through the whole branch's history to find a quiet area's tickets.
+  areaIndex: "idx_kitchen_tickets_served_by_area",
+};
+
+export async function loadKdsDashboard(db: SqlHandle, options: KdsTimeOptions = {}): Promise<KdsDashboard> {
+  const view = readTimeOptions(options);
+  const tickets = await queryKdsTickets(db, OPEN_TICKETS, view);
+  const recallTickets = await queryKdsTickets(db, LAST_SERVED_TICKETS, view);
+  return { tickets, recallTickets, allDay: buildKdsAllDaySummary(tickets) };
+}
+
+/** The open tickets, oldest first. */
+export function loadKdsTickets(
+  db: SqlHandle,
+  station?: string,
+  options: KdsTimeOptions = {},
+): Promise<KdsTicket[]> {
+  return queryKdsTickets(db, OPEN_TICKETS, { ...readTimeOptions(options), station });
+}
+
+export async function loadUserPreparationAreaIds(db: SqlHandle, userId: string): Promise<string[]> {
+  const rows = await db.getAllAsync<{ id: string }>(
+    "SELECT preparation_area_id AS id FROM user_preparation_area_access WHERE user_id = ? ORDER BY id",
+    userId,
+  );
+  return rows.map((row) => row.id);
+}
+
+type KitchenView = { now: string; areaIds: string[]; station?: string };
+
+function readTimeOptions(options: KdsTimeOptions): KitchenView {
+  if (typeof options === "string") return { now: options, areaIds: [] };
+  const areaIds = (options.preparationAreaIds ?? []).map((id) => id.trim()).filter((id) => id !== "");
+  return { now: options.now ?? nowIso(), areaIds };
+}
+
+async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenView): Promise<KdsTicket[]> {
+  const branchId = await loadOperatingBranchId(db);
+  if (!branchId) return [];
+  const rows = await loadTicketRows(db, branchId, list, view);
+  const tickets = dropRestoredDuplicates(mapKitchenTicketRows(rows));
+  const orderIds = tickets.map((ticket) => ticket.orderId);
+  return buildKdsTickets(tickets, await loadKitchenLines(db, orderIds, list.lineStatuses), view.now);
+}
+
+function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view: KitchenView) {
+  const conditions = [list.where];
+  const params = [branchId];
+  if (view.station) {
+    conditions.push("t.station = ?");
+    params.push(view.station);
+  }
+  if (view.areaIds.length > 0) {
+    conditions.push(`t.preparation_area_id ${IN_LIST}`);
+    params.push(sqlList(view.areaIds));
+  }
+  const indexedBy = view.areaIds.length > 0 && list.areaIndex ? `INDEXED BY ${list.areaIndex}` : "";
+  return db.getAllAsync<KitchenTicketRow>(
+    `SELECT t.id, t.order_id, t.station, t.preparation_area_id, t.preparation_area_name, t.status, t.course,
+       t.expected_ready_at, t.started_at, t.ready_at, t.served_at, t.recalled_at, t.created_at,
+       (SELECT d.number FROM orders o JOIN dining_tables d ON d.id = o.table_id
+        WHERE o.id = t.order_id) AS table_number,
+       (SELECT u.display_name FROM orders o JOIN users u ON u.id = o.opened_by_user_id
+        WHERE o.id = t.order_id) AS opened_by_display_name
+     FROM kitchen_tickets t ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
+    params,
+  );
+}
+
+async function loadKitchenLines(
+  db: SqlHandle,
+  orderIds: readonly string[],
+  statuses: readonly OrderLineStatus[],
+): Promise<OrderLine[]> {
+  const lineRows = await loadLineRowsOfOrders(db, orderIds, statuses);
+  const lineIds = lineRows.map((line) => line.id);
+  const modifiers = await loadLineModifierRows(db, lineIds);
+  const components = await loadLineComboComponentRows(db, lineIds);
+  return mapOrderLineRows(lineRows, modifiers, [], [], components);
+}

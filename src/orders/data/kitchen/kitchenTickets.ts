@@ -1,0 +1,121 @@
+import { nowIso } from "../../../lib/dates.ts";
+import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
+import { IN_LIST, type SqlRow, selectValue, sqlList, updateById } from "../../../store/database/sql.ts";
+import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
+import type { KitchenTicketStatus } from "../../rules/orderVocabulary.ts";
+import type { KitchenTicketRow } from "../../rules/posRows.ts";
+import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
+import { IS_IN_KITCHEN } from "../statusSql.ts";
+
+type Ticket = Pick<KitchenTicketRow, "id" | "order_id" | "status" | "started_at">;
+
+export type KitchenTicketStep = Exclude<KitchenTicketStatus, "new">;
+
+/** Takes a ticket's id. Its lines are those that share its order, area, course and instant of sending. */
+const LINES_OF_TICKET = `id IN (
+  SELECT line.id FROM kitchen_tickets ticket
+  JOIN order_lines line ON line.order_id = ticket.order_id
+  WHERE ticket.id = ? AND line.course = ticket.course AND line.sent_at = ticket.created_at
+    AND (line.preparation_area_id = ticket.preparation_area_id
+      OR (line.preparation_area_id IS NULL AND line.station = ticket.station))
+)`;
+
+/** Each takes the instant of the step. */
+const LINE_CHANGES: Record<KitchenTicketStep, string> = {
+  cooking: "status = 'in_preparation', fired_at = COALESCE(fired_at, ?)",
+  ready: "status = 'ready', ready_at = ?",
+  served: "status = 'served', served_at = ?",
+};
+
+/** Moves a ticket and its unserved lines, forwards or back. Serving here deducts no stock. */
+export function updateKitchenTicketStatus(
+  db: LocalDatabase,
+  ticketId: string,
+  status: KitchenTicketStep,
+): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const ticket = await findTicket(tx, ticketId);
+    if (!ticket) return;
+    const now = nowIso();
+    await updateTicket(tx, ticket, ticketChanges(ticket, status, now));
+    await tx.runAsync(
+      `UPDATE order_lines SET ${LINE_CHANGES[status]} WHERE ${LINES_OF_TICKET} AND status ${IS_IN_KITCHEN}`,
+      [now, ticketId],
+    );
+    if (status === "served") await settleTakeoutOrderStatus(tx, ticket.order_id);
+  });
+}
+
+/** `lineId` is the id of a line as the display shows it, which may stand for several identical ones. */
+export function markKitchenTicketLineReady(
+  db: LocalDatabase,
+  ticketId: string,
+  lineId: string,
+): Promise<{ ticketId: string; status: "ready" | "cooking" } | null> {
+  return withLocalTransaction(db, async (tx) => {
+    const ticket = await findTicket(tx, ticketId);
+    const lineIds = splitMergedLineId(lineId);
+    if (!ticket || ticket.status === "served" || lineIds.length === 0) return null;
+
+    const now = nowIso();
+    await tx.runAsync(
+      `UPDATE order_lines SET status = 'ready', ready_at = COALESCE(ready_at, ?)
+       WHERE id ${IN_LIST} AND ${LINES_OF_TICKET} AND status ${IS_IN_KITCHEN}`,
+      [now, sqlList(lineIds), ticketId],
+    );
+    const stillToCook = await selectValue<number>(
+      tx,
+      `SELECT COUNT(*) FROM order_lines WHERE ${LINES_OF_TICKET} AND status IN ('sent', 'in_preparation')`,
+      ticketId,
+    );
+    const status = stillToCook ? "cooking" : "ready";
+    await updateTicket(tx, ticket, ticketChanges(ticket, status, now));
+    return { ticketId, status };
+  });
+}
+
+/** Brings a served ticket back as ready. Stock already deducted stays deducted. */
+export function recallKitchenTicket(db: LocalDatabase, ticketId: string): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const ticket = await findTicket(tx, ticketId);
+    if (ticket?.status !== "served") return;
+    await updateTicket(tx, ticket, { status: "ready", recalled_at: nowIso(), served_at: null });
+    await tx.runAsync(
+      `UPDATE order_lines SET status = 'ready', served_at = NULL WHERE ${LINES_OF_TICKET} AND status = 'served'`,
+      ticketId,
+    );
+    await tx.runAsync(
+      `UPDATE orders SET status = 'sent'
+       WHERE id = ? AND service_type IN ('takeout', 'counter') AND status = 'ready_for_payment'`,
+      ticket.order_id,
+    );
+  });
+}
+
+/** A delivery platform's order is prepaid: handing it over only clears it from the kitchen. */
+export async function markPlatformOrderDelivered(db: LocalDatabase, orderId: string): Promise<void> {
+  const tickets = await db.getAllAsync<{ id: string }>(
+    `SELECT id FROM kitchen_tickets WHERE order_id = ? AND status NOT IN ('served', 'cancelled')
+     ORDER BY created_at, rowid`,
+    orderId,
+  );
+  for (const ticket of tickets) await updateKitchenTicketStatus(db, ticket.id, "served");
+}
+
+function findTicket(tx: LocalTransaction, ticketId: string): Promise<Ticket | null> {
+  return tx.getFirstAsync<Ticket>(
+    "SELECT id, order_id, status, started_at FROM kitchen_tickets WHERE id = ?",
+    ticketId,
+  );
+}
+
+function ticketChanges(ticket: Ticket, status: KitchenTicketStep, now: string): SqlRow {
+  if (status === "cooking") return { status, started_at: ticket.started_at ?? now };
+  return status === "ready" ? { status, ready_at: now } : { status, served_at: now };
+}
+
+async function updateTicket(tx: LocalTransaction, ticket: Ticket, changes: SqlRow): Promise<void> {
+  await updateById(tx, "kitchen_tickets", ticket.id, { ...changes, sync_status: "pending" });
+  await markOrderPending(tx, ticket.order_id);
+}

@@ -1,0 +1,64 @@
+import { MINUTE_MS, nowIso } from "../../../lib/dates.ts";
+import { createLocalId } from "../../../lib/ids.ts";
+import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
+import { insertRows } from "../../../store/database/sql.ts";
+import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import {
+  groupLinesIntoKitchenTickets,
+  type KitchenTicketGroup,
+} from "../../rules/kitchen/kitchenTicketGroups.ts";
+import type { OrderRow } from "../../rules/orderRecords.ts";
+import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { loadOrderLineRows } from "../lines/lineRows.ts";
+import { loadOrderRow } from "../orderRows.ts";
+import { recalculateOrder, updateOrder } from "../orderState.ts";
+
+/** Sends the order's draft lines: one kitchen ticket and one print job per preparation area and course. */
+export function sendOrderToKitchen(db: LocalDatabase, orderId: string): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const order = await loadOrderRow(tx, orderId);
+    const drafts = await loadOrderLineRows(tx, orderId, ["draft"]);
+    if (drafts.length === 0) return;
+
+    // This one text is all that ties the lines to their tickets and print jobs.
+    const sentAt = nowIso();
+    await markDraftsSent(tx, orderId, sentAt);
+    const groups = groupLinesIntoKitchenTickets(drafts);
+    await insertKitchenTickets(tx, order, groups, sentAt);
+    for (const group of groups) {
+      await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload: group, createdAt: sentAt });
+    }
+    await updateOrder(tx, orderId, { status: "sent", sent_at: order.sent_at ?? sentAt });
+    await recalculateOrder(tx, orderId);
+  });
+}
+
+async function markDraftsSent(tx: LocalTransaction, orderId: string, sentAt: string): Promise<void> {
+  await tx.runAsync(
+    `UPDATE order_lines SET status = 'sent', sent_at = ?, fired_at = COALESCE(fired_at, ?)
+     WHERE order_id = ? AND status = 'draft'`,
+    [sentAt, sentAt, orderId],
+  );
+}
+
+async function insertKitchenTickets(
+  tx: LocalTransaction,
+  order: OrderRow,
+  groups: readonly KitchenTicketGroup[],
+  sentAt: string,
+): Promise<void> {
+  const rows = groups.map((group) => ({
+    id: createLocalId("kds"),
+    organization_id: order.organization_id,
+    branch_id: order.branch_id,
+    order_id: order.id,
+    station: group.station,
+    preparation_area_id: group.preparationAreaId,
+    preparation_area_name: group.preparationAreaName,
+    status: "new",
+    course: group.course,
+    expected_ready_at: new Date(Date.parse(sentAt) + group.expectedPrepMinutes * MINUTE_MS).toISOString(),
+    created_at: sentAt,
+  }));
+  await insertRows(tx, "kitchen_tickets", rows);
+}

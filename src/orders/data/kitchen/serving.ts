@@ -1,0 +1,87 @@
+import { nowIso } from "../../../lib/dates.ts";
+import { deductInventoryForServedLines } from "../../../stock/data/stockDeduction.ts";
+import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
+import { IN_LIST, sqlList, updateById } from "../../../store/database/sql.ts";
+import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { ORDER_CLOSED_MESSAGE } from "../../rules/orderGuards.ts";
+import { IN_KITCHEN_LINE_STATUSES, isOpenOrderStatus } from "../../rules/orderVocabulary.ts";
+import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";
+import { loadOrderRow } from "../orderRows.ts";
+import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
+import { IS_IN_KITCHEN } from "../statusSql.ts";
+
+/** Serves all that the order has in the kitchen and deducts its stock. */
+export function markOrderServed(db: LocalDatabase, orderId: string): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const order = await loadOrderRow(tx, orderId);
+    const lines = await loadOrderLineRows(tx, orderId);
+    // After a split payment an order awaits payment although some of its lines are still to be served.
+    const hasLinesInKitchen = lines.some((line) => IN_KITCHEN_LINE_STATUSES.includes(line.status));
+    if (order.status === "ready_for_payment" && !hasLinesInKitchen) return;
+    if (!isOpenOrderStatus(order.status)) throw new Error(ORDER_CLOSED_MESSAGE);
+    if (order.status === "open") throw new Error("Envia la orden a cocina antes de marcarla servida.");
+    if (lines.some((line) => line.status === "draft")) {
+      throw new Error("Envia todos los productos pendientes antes de marcar la orden servida.");
+    }
+
+    const now = nowIso();
+    await serveLinesInKitchen(tx, orderId, now);
+    await serveOrderTickets(tx, orderId, now);
+    await deductInventoryForServedLines(tx, orderId, now);
+    await markOrderPending(tx, orderId);
+    await settleTakeoutOrderStatus(tx, orderId);
+  });
+}
+
+/** @alias */
+export const markTakeoutOrderServed = markOrderServed;
+
+/** Serves one line and deducts its stock; its ticket and its order keep their status. */
+export function markOrderLineServed(db: LocalDatabase, lineId: string): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const line = await findOrderLineRow(tx, lineId);
+    if (!line) throw new Error("El producto no existe en la cuenta.");
+    if (line.status === "served") return;
+    if (line.status === "cancelled") throw new Error("Un producto cancelado no se puede marcar servido.");
+    if (line.status === "draft") throw new Error("Envia el producto a cocina antes de marcarlo servido.");
+
+    const now = nowIso();
+    await updateById(tx, "order_lines", lineId, {
+      status: "served",
+      sent_at: line.sent_at ?? now,
+      served_at: line.served_at ?? now,
+      sync_status: "pending",
+    });
+    await deductInventoryForServedLines(tx, line.order_id, now);
+    await markOrderPending(tx, line.order_id);
+  });
+}
+
+export async function serveLinesInKitchen(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
+  await tx.runAsync(
+    `UPDATE order_lines SET status = 'served', sent_at = COALESCE(sent_at, ?), served_at = COALESCE(served_at, ?)
+     WHERE order_id = ? AND status ${IS_IN_KITCHEN}`,
+    [at, at, orderId],
+  );
+}
+
+/** What is paid for counts as served, even a line that was never sent. Cancelled lines are left alone. */
+export async function servePaidLines(
+  tx: LocalTransaction,
+  lineIds: readonly string[],
+  at: string,
+): Promise<void> {
+  await tx.runAsync(
+    `UPDATE order_lines SET status = 'served', served_at = COALESCE(served_at, ?), sync_status = 'pending'
+     WHERE id ${IN_LIST} AND status <> 'cancelled'`,
+    [at, sqlList(lineIds)],
+  );
+}
+
+export async function serveOrderTickets(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
+  await tx.runAsync(
+    `UPDATE kitchen_tickets SET status = 'served', served_at = COALESCE(served_at, ?), sync_status = 'pending'
+     WHERE order_id = ? AND status <> 'served'`,
+    [at, orderId],
+  );
+}

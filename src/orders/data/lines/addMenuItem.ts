@@ -1,0 +1,77 @@
+import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
+import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import type { ComboSelection } from "../../rules/menu/comboRules.ts";
+import { assertOrderAcceptsProducts } from "../../rules/orderGuards.ts";
+import { wholeUnits } from "../../rules/wholeUnits.ts";
+import { createPosOrder, type NewOrderFields } from "../openOrder.ts";
+import { loadOrderRow } from "../orderRows.ts";
+import { recalculateOrder } from "../orderState.ts";
+import { type ConfiguredProduct, insertDraftLine } from "./lineSnapshots.ts";
+import {
+  requireSellableItem,
+  requireValidComboComponents,
+  requireValidModifiers,
+  type SellableItemRow,
+} from "./menuChoices.ts";
+
+/** The new-order fields count only when the addition opens an order. */
+export type AddMenuItemInput = NewOrderFields & {
+  menuItemId: string;
+  /** Without it the product goes to the table's open order, or else to a new one. */
+  orderId?: string | null;
+  quantity?: number;
+  modifierIds?: readonly string[];
+  comboSelections?: readonly ComboSelection[];
+  notes?: string | null;
+};
+
+/** Adds a product as a draft line and gives the id of its order. */
+export function addMenuItemToOrder(db: LocalDatabase, input: AddMenuItemInput): Promise<string> {
+  return withLocalTransaction(db, (tx) => addMenuItemInTransaction(tx, input));
+}
+
+/** For imports, which must write all of an order's lines or none. */
+export async function addMenuItemInTransaction(
+  tx: LocalTransaction,
+  input: AddMenuItemInput,
+): Promise<string> {
+  const item = await requireSellableItem(tx, input.menuItemId);
+  const product: ConfiguredProduct = {
+    item,
+    quantity: wholeUnits(input.quantity),
+    modifiers: await requireValidModifiers(tx, item, input.modifierIds ?? []),
+    components: await requireValidComboComponents(tx, item.id, input.comboSelections ?? []),
+  };
+  const orderId = await resolveReceivingOrder(tx, input, item);
+
+  const notes = input.notes?.trim() || null;
+  const isPlain = product.modifiers.length === 0 && product.components.length === 0 && notes === null;
+  const joined = isPlain && (await addToPlainDraftLine(tx, orderId, product));
+  if (!joined) await insertDraftLine(tx, orderId, product, notes);
+  await recalculateOrder(tx, orderId);
+  return orderId;
+}
+
+async function resolveReceivingOrder(tx: LocalTransaction, input: AddMenuItemInput, item: SellableItemRow) {
+  if (!input.orderId) {
+    return createPosOrder(tx, { ...input, organizationId: item.organization_id, branchId: item.branch_id });
+  }
+  assertOrderAcceptsProducts(await loadOrderRow(tx, input.orderId));
+  return input.orderId;
+}
+
+/** False when the order has no unsent line of the product that is just as plain. */
+async function addToPlainDraftLine(tx: LocalTransaction, orderId: string, product: ConfiguredProduct) {
+  const { changes } = await tx.runAsync(
+    `UPDATE order_lines SET quantity = quantity + ? WHERE id = (
+       SELECT line.id FROM order_lines line
+       WHERE line.order_id = ? AND line.menu_item_id = ? AND line.status = 'draft'
+         AND TRIM(COALESCE(line.notes, '')) = ''
+         AND NOT EXISTS (SELECT 1 FROM order_line_modifiers WHERE order_line_id = line.id)
+         AND NOT EXISTS (SELECT 1 FROM order_line_combo_components WHERE order_line_id = line.id)
+       ORDER BY line.created_at, line.rowid LIMIT 1
+     )`,
+    [product.quantity, orderId, product.item.id],
+  );
+  return changes > 0;
+}

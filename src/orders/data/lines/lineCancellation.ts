@@ -1,0 +1,93 @@
+import { requireAuthorizedActor } from "../../../identity/data/audit.ts";
+import { nowIso } from "../../../lib/dates.ts";
+import { wholeAmount } from "../../../lib/numbers.ts";
+import { deductInventoryForServedLines } from "../../../stock/data/stockDeduction.ts";
+import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
+import { updateById } from "../../../store/database/sql.ts";
+import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { assertOrderIsNotPaid } from "../../rules/orderGuards.ts";
+import type { OrderRow } from "../../rules/orderRecords.ts";
+import { mapNames } from "../../rules/posRowMappers.ts";
+import type { OrderLineRow } from "../../rules/posRows.ts";
+import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { auditOrderChange } from "../orderAudit.ts";
+import { loadOrderRow } from "../orderRows.ts";
+import { recalculateOrder } from "../orderState.ts";
+import { replaceOrderAdjustment } from "./adjustments.ts";
+import { assertLineIsUnpaid, loadLineModifierRows, loadOrderLineRow } from "./lineRows.ts";
+
+type LineCancellation = {
+  lineId: string;
+  reason: string;
+  /** The kitchen had already made it, so its ingredients are gone. */
+  wasPrepared: boolean;
+  authorizedByUserId: string;
+};
+
+export async function cancelOrderLineWithReason(db: LocalDatabase, input: LineCancellation): Promise<void> {
+  const reason = input.reason.trim();
+  if (reason === "") throw new Error("Captura el motivo de la cancelacion.");
+  await withLocalTransaction(db, async (tx) => {
+    const line = await loadOrderLineRow(tx, input.lineId);
+    const order = await loadOrderRow(tx, line.order_id);
+    assertOrderIsNotPaid(order);
+    const amount = wholeAmount(line.quantity * line.unit_price);
+    const action = "order.line.cancel";
+    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action, amount });
+    await assertLineIsUnpaid(tx, line.id);
+    if (line.status === "cancelled") return;
+
+    const now = nowIso();
+    const wasServed = line.served_at !== null;
+    const wasInKitchen = !wasServed && line.status !== "draft";
+    const wasPrepared = wasServed || (wasInKitchen && input.wasPrepared);
+    await updateById(tx, "order_lines", line.id, { status: "cancelled", sync_status: "pending" });
+    if (wasPrepared) await consumeIngredients(tx, line, now);
+    await replaceOrderAdjustment(tx, order, { lineId: line.id, type: "cancel", amount, reason });
+    await auditOrderChange(tx, line, actor, {
+      action: "order.line.cancelled",
+      entityType: "order_line",
+      entityId: line.id,
+      reason,
+      metadata: { orderId: order.id, amount, product: line.name, wasPrepared },
+      createdAt: now,
+    });
+    if (wasInKitchen && line.requires_preparation !== 0) await noticeToKitchen(tx, order, line, reason, now);
+    await recalculateOrder(tx, order.id);
+  });
+}
+
+/**
+ * The deduction goes by `served_at`. It also runs for a line that already had one, because serving a
+ * ticket deducts nothing and this cancellation may be the last thing that happens to the order.
+ */
+async function consumeIngredients(tx: LocalTransaction, line: OrderLineRow, now: string): Promise<void> {
+  if (line.served_at === null) {
+    await updateById(tx, "order_lines", line.id, { sent_at: line.sent_at ?? now, served_at: now });
+  }
+  await deductInventoryForServedLines(tx, line.order_id, now);
+}
+
+async function noticeToKitchen(
+  tx: LocalTransaction,
+  order: OrderRow,
+  line: OrderLineRow,
+  reason: string,
+  createdAt: string,
+): Promise<void> {
+  const modifiers = await loadLineModifierRows(tx, [line.id]);
+  const payload = {
+    station: line.station,
+    preparationAreaId: line.preparation_area_id,
+    preparationAreaName: line.preparation_area_name,
+    cancellation: {
+      orderLineId: line.id,
+      quantity: line.quantity,
+      name: mapNames(line).kitchenName,
+      reason,
+      notes: line.notes,
+      modifiers: modifiers.map((modifier) => modifier.name),
+    },
+  };
+  await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });
+}

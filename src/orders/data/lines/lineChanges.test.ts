@@ -1,0 +1,206 @@
+import { beforeEach, describe, expect, it } from "vitest";
+import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
+import type { TestDatabase } from "#dev/testing/testDatabase.ts";
+import {
+  auditTrail,
+  COMBO_WITH_BEER,
+  createOrderingRestaurant,
+  expectNoChange,
+  expectRefusal,
+  orderDetails,
+  printJobs,
+  rowsOf,
+  seedLinePayment,
+  sendOrder,
+  stockOf,
+  TACOS_WITH_CHEESE,
+  tableStatus,
+  takeOrder,
+} from "#dev/testing/testOrders.ts";
+import { updateById } from "../../../store/database/sql.ts";
+import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
+import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
+import { cancelOrderLineWithReason } from "./lineCancellation.ts";
+import { correctOrderLine } from "./lineCorrection.ts";
+import { loadLineCorrectionOptions } from "./lineCorrectionOptions.ts";
+
+const NEEDS_MANAGER = "Esta acción requiere autorización de Propietario, Administrador o Gerente.";
+const byManager = { reason: " Error ", authorizedByUserId: "user_manager" };
+const byWaiter = { reason: "Error", authorizedByUserId: "user_server" };
+
+let db: TestDatabase;
+
+beforeEach(async () => {
+  db = await createOrderingRestaurant();
+});
+
+describe("cancelling a line", () => {
+  it("tells the kitchen, keeps the amount, and frees a table left with nothing", async () => {
+    const tacos = { ...TACOS_WITH_CHEESE, quantity: 2, notes: "dorados" };
+    const { orderId, lineId } = await sendOrder(db, { tableId: "table_1" }, tacos);
+    const cancel = () => cancelOrderLineWithReason(db, { ...byManager, lineId, wasPrepared: false });
+
+    await expectAllOrNothing(db, cancel);
+
+    expect(await orderDetails(db, orderId)).toMatchObject({
+      order: { status: "cancelled", total: 0 },
+      lines: [{ status: "cancelled", cancelReason: "Error", discountAmount: 0 }],
+    });
+    expect(await tableStatus(db, "table_1")).toBe("free");
+    expect(await rowsOf(db, "order_adjustments")).toMatchObject([{ type: "cancel", amount: 23000 }]);
+    const cancellation = {
+      orderLineId: lineId,
+      quantity: 2,
+      name: "Tacos",
+      notes: "dorados",
+      modifiers: ["Queso"],
+    };
+    expect((await printJobs(db))[1]).toMatchObject({
+      printer_id: "printer_kitchen",
+      payload: { cancellation },
+    });
+    expect(await auditTrail(db)).toMatchObject([
+      {
+        action: "order.line.cancelled",
+        reason: "Error",
+        metadata: { orderId, amount: 23000, product: "Tacos" },
+      },
+    ]);
+    await expectNoChange(db, cancel);
+  });
+
+  it.each([
+    { stage: "draft", reported: true, consumed: false, notices: 0 },
+    { stage: "sent", reported: false, consumed: false, notices: 1 },
+    { stage: "sent", reported: true, consumed: true, notices: 1 },
+    { stage: "served", reported: false, consumed: true, notices: 0 },
+  ])(
+    "$stage, reported prepared $reported: consumes $consumed",
+    async ({ stage, reported, consumed, notices }) => {
+      const { orderId, lineId } = await takeOrder(db, {}, "item_tacos");
+      if (stage !== "draft") await sendOrderToKitchen(db, orderId);
+      const [ticket] = await rowsOf<{ id: string }>(db, "kitchen_tickets");
+      if (ticket && stage === "served") await updateKitchenTicketStatus(db, ticket.id, "served");
+      await db.runAsync("DELETE FROM print_jobs");
+
+      await cancelOrderLineWithReason(db, { ...byManager, lineId, wasPrepared: reported });
+
+      expect(await stockOf(db, "ing_meat")).toBe(consumed ? 9.75 : 10);
+      expect(await auditTrail(db)).toMatchObject([{ metadata: { wasPrepared: consumed } }]);
+      expect(await printJobs(db)).toHaveLength(notices);
+    },
+  );
+
+  it("needs a reason, a manager, an unpaid line and an unpaid order", async () => {
+    const order = await sendOrder(db, {}, "item_tacos");
+    const cancel = (by: typeof byManager) => () =>
+      cancelOrderLineWithReason(db, { ...by, lineId: order.lineId, wasPrepared: false });
+
+    await expectRefusal(db, cancel({ ...byManager, reason: " " }), "Captura el motivo de la cancelacion.");
+    await expectRefusal(db, cancel(byWaiter), NEEDS_MANAGER);
+    await seedLinePayment(db, order, 1);
+    await expectRefusal(db, cancel(byManager), "No se puede cancelar una línea con pagos aplicados.");
+    await updateById(db, "orders", order.orderId, { status: "paid" });
+    await expectRefusal(db, cancel(byManager), "La orden ya esta cerrada.");
+  });
+});
+
+describe("correcting a line", () => {
+  it("reprices a sent line, reopens its area's tickets and tells the kitchen, or does nothing at all", async () => {
+    const { orderId, lineId, ticketIds } = await sendOrder(db, {}, TACOS_WITH_CHEESE, "item_beer");
+    for (const ticketId of ticketIds) await updateKitchenTicketStatus(db, ticketId, "ready");
+    const correction = { ...byManager, lineId, quantity: 2.9, modifierIds: ["mod_salsa"] };
+
+    const result = await expectAllOrNothing(db, () => correctOrderLine(db, correction));
+
+    const summary = "cantidad 1 -> 2 | + Salsa | - Queso";
+    expect(result).toEqual({ revision: 1, summary, requiresKitchenReprint: true });
+    expect(await orderDetails(db, orderId)).toMatchObject({
+      order: { total: 25000 },
+      lines: [{ status: "ready", quantity: 2, unitPrice: 10000, modifiers: [{ name: "Salsa" }] }, {}],
+    });
+    expect(await rowsOf(db, "kitchen_tickets")).toMatchObject([
+      { status: "cooking", ready_at: null, recalled_at: expect.any(String) },
+      { status: "ready" },
+    ]);
+    expect((await printJobs(db)).at(-1)).toMatchObject({
+      payload: {
+        preparationAreaId: "area_kitchen",
+        correction: { orderLineId: lineId, summary, reason: "Error" },
+      },
+    });
+    const metadata = { change: summary, beforeUnitPrice: 11500, beforeModifiers: "Queso", afterQuantity: 2 };
+    expect(await auditTrail(db)).toMatchObject([{ action: "order.line.corrected", metadata }]);
+  });
+
+  it("lets a waiter change an unsent line to another size, with no notice", async () => {
+    const { orderId, lineId } = await takeOrder(db, {}, "item_soup_small");
+    expect(await loadLineCorrectionOptions(db, lineId)).toMatchObject({
+      blockedReason: "",
+      requiresAuthorization: false,
+      variants: [
+        { label: "Chica", current: true },
+        { label: "Grande", price: 8000, current: false },
+      ],
+    });
+
+    const result = await correctOrderLine(db, { ...byWaiter, lineId, menuItemId: "item_soup_large" });
+
+    expect(result).toEqual({
+      revision: 1,
+      summary: "Sopa chica -> Sopa grande",
+      requiresKitchenReprint: false,
+    });
+    expect(await orderDetails(db, orderId)).toMatchObject({
+      order: { total: 8000 },
+      lines: [{ menuItemId: "item_soup_large", kitchenName: "Sopa grande" }],
+    });
+    expect(await printJobs(db)).toEqual([]);
+  });
+
+  it("writes nothing and tests no role when nothing changes", async () => {
+    const { lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
+    const result = await expectNoChange(db, () => correctOrderLine(db, { ...byWaiter, lineId, quantity: 0 }));
+    expect(result).toEqual({ revision: 0, summary: "", requiresKitchenReprint: false });
+  });
+
+  it.each([
+    ["item_tacos", { reason: "" }, "Captura el motivo de la correccion."],
+    ["item_tacos", byWaiter, NEEDS_MANAGER],
+    ["item_tacos", { menuItemId: "item_flan" }, "Es otro platillo. Cancela la linea y captura el nuevo."],
+    [COMBO_WITH_BEER, {}, "Un combo no se corrige: cancela la linea y captura el nuevo."],
+  ])("refuses for %j the change %j", async (product, change, message) => {
+    const { lineId } = await sendOrder(db, {}, product);
+    await expectRefusal(
+      db,
+      () => correctOrderLine(db, { ...byManager, lineId, quantity: 2, ...change }),
+      message,
+    );
+  });
+
+  it("offers the line's modifiers until it is cancelled or paid", async () => {
+    const order = await sendOrder(db, {}, TACOS_WITH_CHEESE);
+    const { lineId } = order;
+    const expectBlocked = async (blockedReason: string) => {
+      const options = await loadLineCorrectionOptions(db, lineId);
+      expect(options).toMatchObject({ blockedReason, requiresAuthorization: false });
+      await expectRefusal(
+        db,
+        () => correctOrderLine(db, { ...byManager, lineId, quantity: 2 }),
+        blockedReason,
+      );
+    };
+    expect(await loadLineCorrectionOptions(db, lineId)).toMatchObject({
+      requiresAuthorization: true,
+      variants: [],
+      modifierGroups: [{ options: [{ name: "Queso", selected: true }, { selected: false }, {}] }],
+    });
+
+    await updateById(db, "order_lines", lineId, { status: "cancelled" });
+    await expectBlocked("La linea esta cancelada. Captura una nueva.");
+    await seedLinePayment(db, order, 1);
+    await expectBlocked("Esta linea ya tiene pagos aplicados.");
+    await updateById(db, "orders", order.orderId, { status: "paid" });
+    await expectBlocked("La orden ya se cobro. Usa una devolucion o un ajuste.");
+  });
+});

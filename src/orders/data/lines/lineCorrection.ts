@@ -1,0 +1,153 @@
+import { requireAuditActor } from "../../../identity/data/audit.ts";
+import { assertSensitiveActionAuthorized } from "../../../identity/rules/sensitiveActions.ts";
+import { nowIso } from "../../../lib/dates.ts";
+import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
+import { updateById } from "../../../store/database/sql.ts";
+import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import {
+  decidirCorreccionDeLinea,
+  describirCorreccion,
+  type LineCorrectionResult,
+} from "../../rules/order/lineCorrectionRules.ts";
+import { wholeUnits } from "../../rules/wholeUnits.ts";
+import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { auditOrderChange } from "../orderAudit.ts";
+import { recalculateOrder } from "../orderState.ts";
+import { loadLineToCorrect } from "./lineCorrectionOptions.ts";
+import { loadLineComboComponentRows, loadLineModifierRows } from "./lineRows.ts";
+import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";
+import { requireSellableItem, requireValidModifiers } from "./menuChoices.ts";
+
+/** What is left out stays as the line has it. */
+export type LineCorrection = {
+  lineId: string;
+  menuItemId?: string;
+  quantity?: number;
+  modifierIds?: readonly string[];
+  reason: string;
+  authorizedByUserId: string;
+};
+
+type CorrectionPlan = Awaited<ReturnType<typeof planCorrection>>;
+
+/** Edits a line in place, within its product or to another size of it, at today's menu price. */
+export async function correctOrderLine(
+  db: LocalDatabase,
+  input: LineCorrection,
+): Promise<LineCorrectionResult> {
+  const reason = input.reason.trim();
+  if (reason === "") throw new Error("Captura el motivo de la correccion.");
+  return withLocalTransaction(db, async (tx) => {
+    const plan = await planCorrection(tx, input);
+    const { line, target, decision, change } = plan;
+    if (!change.hasChanges) return { revision: line.revision, summary: "", requiresKitchenReprint: false };
+
+    const actor = await requireAuditActor(tx, input.authorizedByUserId);
+    if (decision.requiresAuthorization) {
+      const amount = target.quantity * unitPriceOf(target);
+      assertSensitiveActionAuthorized(actor.role, { action: "order.line.correct", amount });
+    }
+
+    const now = nowIso();
+    // The server deducts the stock difference once per revision.
+    const revision = line.revision + 1;
+    await updateById(tx, "order_lines", line.id, { ...productColumns(target), revision });
+    await tx.runAsync("DELETE FROM order_line_modifiers WHERE order_line_id = ?", line.id);
+    await insertLineModifiers(tx, line, target.modifiers, now);
+    await auditOrderChange(tx, line, actor, {
+      action: "order.line.corrected",
+      entityType: "order_line",
+      entityId: line.id,
+      reason,
+      metadata: { orderId: line.order_id, revision, ...beforeAndAfter(plan) },
+      createdAt: now,
+    });
+    const { requiresKitchenReprint } = decision;
+    if (requiresKitchenReprint && target.item.requires_preparation !== 0) {
+      await reopenKitchenTicketsForCorrection(tx, plan, now);
+      await noticeToKitchen(tx, plan, reason, now);
+    }
+    await recalculateOrder(tx, line.order_id);
+    return { revision, summary: change.label, requiresKitchenReprint };
+  });
+}
+
+/** Reads and checks everything, and writes nothing. */
+async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
+  const { line, order, product, state } = await loadLineToCorrect(tx, input.lineId);
+  const item = await requireSellableItem(tx, input.menuItemId ?? line.menu_item_id);
+  const decision = decidirCorreccionDeLinea({
+    ...state,
+    from: { menuItemId: line.menu_item_id, variantGroupId: product?.variant_group_id ?? null },
+    to: { menuItemId: item.id, variantGroupId: item.variant_group_id },
+  });
+  if (decision.action !== "edit") throw new Error(decision.reason);
+  if ((await loadLineComboComponentRows(tx, [line.id])).length > 0) {
+    throw new Error("Un combo no se corrige: cancela la linea y captura el nuevo.");
+  }
+
+  const carried = await loadLineModifierRows(tx, [line.id]);
+  const modifierIds = input.modifierIds ?? carried.map((modifier) => modifier.modifier_id);
+  const target: ConfiguredProduct = {
+    item,
+    quantity: wholeUnits(input.quantity, line.quantity),
+    modifiers: await requireValidModifiers(tx, item, modifierIds),
+    components: [],
+  };
+  const before = { productName: line.name, quantity: line.quantity, modifierNames: namesOf(carried) };
+  const after = {
+    productName: item.name,
+    quantity: target.quantity,
+    modifierNames: namesOf(target.modifiers),
+  };
+  return { line, order, target, decision, before, after, change: describirCorreccion({ before, after }) };
+}
+
+function namesOf(modifiers: readonly { name: string }[]): string[] {
+  return modifiers.map((modifier) => modifier.name);
+}
+
+function beforeAndAfter({ line, target, before, after, change }: CorrectionPlan) {
+  return {
+    change: change.label,
+    beforeMenuItemId: line.menu_item_id,
+    beforeProduct: before.productName,
+    beforeQuantity: before.quantity,
+    beforeUnitPrice: line.unit_price,
+    beforeModifiers: before.modifierNames.join(", "),
+    afterMenuItemId: target.item.id,
+    afterProduct: after.productName,
+    afterQuantity: after.quantity,
+    afterUnitPrice: unitPriceOf(target),
+    afterModifiers: after.modifierNames.join(", "),
+  };
+}
+
+async function reopenKitchenTicketsForCorrection(
+  tx: LocalTransaction,
+  { order, target: { item } }: CorrectionPlan,
+  at: string,
+): Promise<void> {
+  await tx.runAsync(
+    `UPDATE kitchen_tickets
+     SET status = 'cooking', ready_at = NULL, served_at = NULL, recalled_at = ?, sync_status = 'pending'
+     WHERE order_id = ? AND status IN ('ready', 'served')
+       AND (preparation_area_id = ? OR (preparation_area_id IS NULL AND station = ?))`,
+    [at, order.id, item.preparation_area_id, item.station],
+  );
+}
+
+async function noticeToKitchen(
+  tx: LocalTransaction,
+  { line, order, target: { item }, change }: CorrectionPlan,
+  reason: string,
+  createdAt: string,
+): Promise<void> {
+  const payload = {
+    station: item.station,
+    preparationAreaId: item.preparation_area_id,
+    preparationAreaName: item.preparation_area_name,
+    correction: { orderLineId: line.id, summary: change.label, reason },
+  };
+  await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });
+}

@@ -1,0 +1,73 @@
+import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import { type LineCorrectionOptions, puedeCorregirseLaLinea } from "../../rules/order/lineCorrectionRules.ts";
+import type { OrderLineRow } from "../../rules/posRows.ts";
+import { loadOrderRow } from "../orderRows.ts";
+import { loadLineModifierRows, loadLinePaidAmount, loadOrderLineRow } from "./lineRows.ts";
+import { loadModifierGroups, loadOfferedModifiers } from "./menuChoices.ts";
+
+type LineProduct = { id: string; category_id: string; variant_group_id: string | null };
+
+/** A line with all that decides whether it may be corrected. Its product may be inactive, or gone. */
+export async function loadLineToCorrect(db: SqlHandle, lineId: string) {
+  const line = await loadOrderLineRow(db, lineId);
+  const order = await loadOrderRow(db, line.order_id);
+  const paidAmount = await loadLinePaidAmount(db, lineId);
+  const product = await db.getFirstAsync<LineProduct>(
+    "SELECT id, category_id, variant_group_id FROM menu_items WHERE id = ?",
+    line.menu_item_id,
+  );
+  return {
+    line,
+    order,
+    product,
+    state: { status: line.status, orderPaid: order.status === "paid", paidAmount },
+  };
+}
+
+export async function loadLineCorrectionOptions(
+  db: SqlHandle,
+  lineId: string,
+): Promise<LineCorrectionOptions> {
+  const { line, product, state } = await loadLineToCorrect(db, lineId);
+  const correctability = puedeCorregirseLaLinea(state);
+  return {
+    lineId,
+    orderId: line.order_id,
+    menuItemId: line.menu_item_id,
+    productName: line.name,
+    quantity: line.quantity,
+    status: line.status,
+    orderPaid: state.orderPaid,
+    blockedReason: correctability.allowed ? "" : correctability.reason,
+    requiresAuthorization: correctability.allowed && correctability.requiresAuthorization,
+    variants: product?.variant_group_id ? await loadVariants(db, line, product.variant_group_id) : [],
+    modifierGroups: product ? await loadModifierChoices(db, line, product) : [],
+  };
+}
+
+async function loadVariants(db: SqlHandle, line: OrderLineRow, variantGroupId: string) {
+  const variants = await db.getAllAsync<{ menuItemId: string; label: string; price: number }>(
+    `SELECT id AS menuItemId, variant_label AS label, price FROM menu_items
+     WHERE branch_id = ? AND variant_group_id = ? AND active = 1 ORDER BY variant_sort_order, variant_label`,
+    [line.branch_id, variantGroupId],
+  );
+  return variants.map((variant) => ({ ...variant, current: variant.menuItemId === line.menu_item_id }));
+}
+
+async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: LineProduct) {
+  const groups = await loadModifierGroups(db, product);
+  const offered = Map.groupBy(await loadOfferedModifiers(db, product), (modifier) => modifier.groupId);
+  const carried = new Set((await loadLineModifierRows(db, [line.id])).map((row) => row.modifier_id));
+  return groups.map(({ id, name, minSelected, maxSelected }) => ({
+    id,
+    name,
+    minSelected,
+    maxSelected,
+    options: (offered.get(id) ?? []).map((modifier) => ({
+      id: modifier.modifierId,
+      name: modifier.name,
+      priceDelta: modifier.priceDelta,
+      selected: carried.has(modifier.modifierId),
+    })),
+  }));
+}

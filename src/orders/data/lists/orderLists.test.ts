@@ -1,0 +1,97 @@
+import { beforeEach, expect, it } from "vitest";
+import { seedRows } from "#dev/testing/seedRows.ts";
+import type { TestDatabase } from "#dev/testing/testDatabase.ts";
+import { createOrderingRestaurant, seedLinePayment, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { updateById } from "../../../store/database/sql.ts";
+import { markPlatformOrderDelivered } from "../kitchen/kitchenTickets.ts";
+import { loadPosTableOverview } from "../tables/tableOverview.ts";
+import { loadClosedTableOrderSummaries } from "./closedOrders.ts";
+import { loadPublicOrderIdForOrder } from "./openOrderLists.ts";
+
+let db: TestDatabase;
+
+beforeEach(async () => {
+  db = await createOrderingRestaurant();
+});
+
+it("shows each table with its open order", async () => {
+  const opened_at = "2026-03-10T18:00:00.000Z";
+  for (const [tableId, status] of Object.entries({
+    table_1: "sent",
+    table_2: "ready_for_payment",
+    table_3: "paid",
+  })) {
+    const { orderId } = await takeOrder(db, { tableId }, "item_tacos");
+    await updateById(db, "orders", orderId, { status, opened_at });
+  }
+  await db.runAsync("UPDATE dining_tables SET status = 'reserved'");
+
+  expect(await loadPosTableOverview(db, "2026-03-10T18:25:59.000Z")).toMatchObject({
+    rooms: [{ name: "Salón", count: 4 }],
+    tables: [
+      { status: "occupied", total: 10000, elapsedMinutes: 25, occupiedSinceIso: opened_at },
+      { status: "bill" },
+      { status: "reserved", occupiedSinceIso: null },
+      { status: "reserved" },
+    ],
+    takeoutOrders: [],
+  });
+});
+
+it("lists takeout and delivery orders with their online origin, even with no floor", async () => {
+  await db.runAsync("DELETE FROM dining_tables");
+  const online = { orderNote: "Pedido publico: pub_1 · Ana" };
+  const takeout = await takeOrder(db, online, "item_beer", { menuItemId: "item_tacos", quantity: 3 });
+  await updateById(db, "order_lines", takeout.lineId, { status: "cancelled" });
+  await seedRows(db, "customers", { id: "customer_luis", name: "Luis", active: 1 });
+  await takeOrder(db, { customerId: "customer_luis" }, "item_beer");
+  const delivery = await takeOrder(db, { serviceType: "delivery" }, "item_beer");
+  await seedRows(db, "order_delivery_details", {
+    order_id: delivery.orderId,
+    customer_name: "Eva",
+    delivery_status: "preparing",
+    driver_user_id: "user_server",
+    notes: "Referencia: azul - Pedido publico: pub_2",
+  });
+
+  expect(await loadPosTableOverview(db)).toMatchObject({
+    takeoutOrders: [
+      { folio: "002", customerName: "Luis", publicOrderId: null },
+      { folio: "001", customerName: "Ana", publicOrderId: "pub_1", itemCount: 3 },
+    ],
+    deliveryOrders: [{ customerName: "Eva", driverName: "server", publicOrderId: "pub_2", total: 5000 }],
+  });
+  expect(await loadPublicOrderIdForOrder(db, takeout.orderId)).toBe("pub_1");
+  expect(await loadPublicOrderIdForOrder(db, delivery.orderId)).toBe("pub_2");
+});
+
+it("lists a platform's order until it is handed over", async () => {
+  const { orderId } = await sendOrder(
+    db,
+    { serviceType: "delivery", orderNote: "Sofía" },
+    "item_tacos",
+    "item_beer",
+  );
+  await updateById(db, "orders", orderId, { source: "rappi" });
+  const listed = async () => (await loadPosTableOverview(db))?.platformOrders;
+
+  expect(await listed()).toMatchObject([{ source: "rappi", customerName: "Sofía", itemCount: 2 }]);
+  await markPlatformOrderDelivered(db, orderId);
+  expect(await listed()).toEqual([]);
+});
+
+it("lists paid tables, the last closed first, with every counted payment", async () => {
+  const last = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
+  const earlier = await takeOrder(db, { tableId: "table_2" }, "item_tacos");
+  await seedLinePayment(db, last, 4000, "approved");
+  await seedLinePayment(db, last, 6000, "registered_external");
+  await seedLinePayment(db, last, 9000, "cancelled");
+  await updateById(db, "orders", last.orderId, { status: "paid", closed_at: "2026-03-10T20:00:00.000Z" });
+  await updateById(db, "orders", earlier.orderId, { status: "paid", closed_at: "2026-03-10T19:00:00.000Z" });
+
+  expect(await loadClosedTableOrderSummaries(db)).toMatchObject([
+    { tableNumber: "1", roomName: "Salón", customerName: "", paidAmount: 10000, paymentCount: 2 },
+    { tableNumber: "2", paidAmount: 0, paymentCount: 0 },
+  ]);
+  expect(await loadClosedTableOrderSummaries(db, { limit: 0 })).toHaveLength(1);
+});

@@ -1,0 +1,16 @@
+import { countText } from "../../../lib/countText.ts";
+import { clamp } from "../../../lib/numbers.ts";
+
+export function clampGuestCount(value: number, min: number, max: number): number {
+  return clamp(Math.floor(Number.isFinite(value) ? value : min), min, max);
+}
+
+/** The guests that a route announces for a table without an order; null when it names none. */
+export function readGuestsParam(text: string | undefined): number | null {
+  const guests = Math.floor(Number(text));
+  return Number.isFinite(guests) && guests > 0 ? guests : null;
+}
+
+export function guestCountText(guests: number): string {
+  return countText(guests, "comensal", "comensales");
+}

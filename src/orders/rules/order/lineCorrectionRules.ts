@@ -1,0 +1,97 @@
+import type { OrderLineStatus } from "../orderVocabulary.ts";
+
+type Product = { menuItemId: string; variantGroupId: string | null };
+
+type LineState = { status: OrderLineStatus; orderPaid: boolean; paidAmount?: number };
+
+type LineDescription = { productName: string; quantity: number; modifierNames: readonly string[] };
+
+type LineChangeKind = "same_product" | "sibling_variant" | "unrelated_product";
+
+export type LineCorrectability =
+  { allowed: false; reason: string } | { allowed: true; requiresAuthorization: boolean };
+
+export type LineCorrectionDecision =
+  | { action: "blocked" | "cancel_and_recapture"; reason: string }
+  | {
+      action: "edit";
+      kind: Exclude<LineChangeKind, "unrelated_product">;
+      requiresAuthorization: boolean;
+      requiresKitchenReprint: boolean;
+    };
+
+export type LineCorrectionOptions = {
+  lineId: string;
+  orderId: string;
+  menuItemId: string;
+  productName: string;
+  quantity: number;
+  status: OrderLineStatus;
+  orderPaid: boolean;
+  /** Empty when the line may be corrected. */
+  blockedReason: string;
+  requiresAuthorization: boolean;
+  variants: { menuItemId: string; label: string; price: number; current: boolean }[];
+  modifierGroups: {
+    id: string;
+    name: string;
+    minSelected: number;
+    maxSelected: number;
+    options: { id: string; name: string; priceDelta: number; selected: boolean }[];
+  }[];
+};
+
+export type LineCorrectionResult = {
+  revision: number;
+  /** Empty when nothing changed. */
+  summary: string;
+  requiresKitchenReprint: boolean;
+};
+
+function clasificarCambioDeLinea({ from, to }: { from: Product; to: Product }): LineChangeKind {
+  if (from.menuItemId === to.menuItemId) return "same_product";
+  const areSiblings = from.variantGroupId !== null && from.variantGroupId === to.variantGroupId;
+  return areSiblings ? "sibling_variant" : "unrelated_product";
+}
+
+export function puedeCorregirseLaLinea({ status, orderPaid, paidAmount = 0 }: LineState): LineCorrectability {
+  if (orderPaid) return { allowed: false, reason: "La orden ya se cobro. Usa una devolucion o un ajuste." };
+  if (paidAmount > 0) return { allowed: false, reason: "Esta linea ya tiene pagos aplicados." };
+  if (status === "cancelled")
+    return { allowed: false, reason: "La linea esta cancelada. Captura una nueva." };
+  return { allowed: true, requiresAuthorization: status !== "draft" };
+}
+
+export function decidirCorreccionDeLinea(
+  change: LineState & { from: Product; to: Product },
+): LineCorrectionDecision {
+  const correctability = puedeCorregirseLaLinea(change);
+  if (!correctability.allowed) return { action: "blocked", reason: correctability.reason };
+  const kind = clasificarCambioDeLinea(change);
+  if (kind === "unrelated_product") {
+    return {
+      action: "cancel_and_recapture",
+      reason: "Es otro platillo. Cancela la linea y captura el nuevo.",
+    };
+  }
+  return {
+    action: "edit",
+    kind,
+    requiresAuthorization: correctability.requiresAuthorization,
+    requiresKitchenReprint: change.status !== "draft",
+  };
+}
+
+export function describirCorreccion({ before, after }: { before: LineDescription; after: LineDescription }): {
+  label: string;
+  hasChanges: boolean;
+} {
+  const added = after.modifierNames.filter((name) => !before.modifierNames.includes(name));
+  const removed = before.modifierNames.filter((name) => !after.modifierNames.includes(name));
+  const parts: string[] = [];
+  if (before.productName !== after.productName) parts.push(`${before.productName} -> ${after.productName}`);
+  if (before.quantity !== after.quantity) parts.push(`cantidad ${before.quantity} -> ${after.quantity}`);
+  if (added.length > 0) parts.push(`+ ${added.join(", ")}`);
+  if (removed.length > 0) parts.push(`- ${removed.join(", ")}`);
+  return { label: parts.join(" | "), hasChanges: parts.length > 0 };
+}

@@ -1,0 +1,33 @@
+import * as read from "../../../lib/readers.ts";
+import { normalizeKitchenCourse } from "../../../orders/rules/kitchen/kitchenCourses.ts";
+
+const filledText = read.satisfying((value): value is string => read.textOrEmpty(value).trim() !== "");
+const filledTextOrNull = read.or(filledText, null);
+const trimmedText = read.map(filledText, (text) => text.trim());
+const positiveNumber = read.satisfying((value): value is number => (read.numberOrNull(value) ?? 0) > 0);
+
+const correction = read.record({ orderLineId: trimmedText, summary: trimmedText, reason: read.textOrEmpty });
+
+const cancellation = read.record({
+  orderLineId: trimmedText,
+  quantity: positiveNumber,
+  name: trimmedText,
+  reason: read.textOrEmpty,
+  notes: filledTextOrNull,
+  modifiers: read.map(read.list(filledTextOrNull), (names) => names.filter((name) => name !== null)),
+});
+
+/** What a job's payload asks for. Whatever is missing or malformed is simply not asked for. */
+export const readPrintJobInstructions = read.lenientRecord({
+  station: read.oneOfOr(["kitchen", "bar", "cashier"], undefined),
+  preparationAreaId: filledTextOrNull,
+  preparationAreaName: filledTextOrNull,
+  course: (value: unknown) => (typeof value === "string" ? normalizeKitchenCourse(value) : null),
+  selfInvoiceUrl: filledTextOrNull,
+  kitchenSample: read.isTrue,
+  receiptSample: read.isTrue,
+  correction: read.or(correction, null),
+  cancellation: read.or(cancellation, null),
+});
+
+export type PrintJobInstructions = ReturnType<typeof readPrintJobInstructions>;
