@@ -4,8 +4,8 @@ import { pairDevice, startDemoServer } from "../testing/syncedDevices.ts";
 import { DEMO } from "./demoRestaurant.ts";
 import { seedDemoSalesWeek } from "./salesWeek.ts";
 
-test("the demo's week reaches a device whole, adds up, stops at the present and is seeded once", async () => {
-  const now = new Date(2026, 2, 10, 15, 0);
+test("the demo's week reaches a device whole, adds up, ends at an early present and is seeded once", async () => {
+  const now = new Date(2026, 2, 10, 7, 0);
   const server = await startDemoServer();
   seedDemoSalesWeek(server, { now });
   seedDemoSalesWeek(server, { now: new Date(2026, 2, 11, 15, 0) });

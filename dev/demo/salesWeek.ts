@@ -1,4 +1,4 @@
-import { localDateKey, startOfLocalDay } from "#src/lib/dates.ts";
+import { HOUR_MS, localDateKey, startOfLocalDay } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import type { Json } from "../server/http/input.ts";
 import type { Organization } from "../server/organization/organization.ts";
@@ -14,6 +14,7 @@ const FIRST_HOUR = 9;
 const OPENING_HOUR = 8;
 const BUSYNESS_FROM_SUNDAY = [1.15, 0.75, 0.8, 0.85, 0.95, 1.1, 1.25];
 const BUSYNESS_BY_BRANCH = { [DEMO.branchId]: 1, [DEMO.secondBranchId]: 0.3 };
+const LEAST_BILLS = 6;
 const OPENING_FLOAT = 100_000;
 const MISCOUNTS = [0, 0, 0, -500, 1000, -1500];
 
@@ -36,7 +37,8 @@ export function seedDemoSalesWeek(server: StandInServer, { now = new Date(), day
       for (const [branchId, busyness] of Object.entries(BUSYNESS_BY_BRANCH)) {
         const day = { organization, branchId, midnight: startOfLocalDay(now, -daysAgo), dice };
         const times = paymentTimes(day, busyness).filter((time) => time <= now.getTime());
-        if (times.length > 0) recordDay(day, times);
+        const looksEmpty = branchId === DEMO.branchId && times.length < LEAST_BILLS;
+        recordDay(day, looksEmpty ? earlyPaymentTimes(day, now) : times);
       }
     }
   });
@@ -52,8 +54,16 @@ function paymentTimes({ midnight, dice }: BranchDay, branchBusyness: number): nu
   return times.toSorted((a, b) => a - b);
 }
 
+/** Whoever first starts the demo before lunch still finds sales on the dashboards: those of the last hours. */
+function earlyPaymentTimes({ midnight }: BranchDay, now: Date): number[] {
+  const start = Math.max(midnight.getTime(), now.getTime() - 3 * HOUR_MS);
+  const step = Math.floor((now.getTime() - start) / LEAST_BILLS);
+  return Array.from({ length: LEAST_BILLS }, (_, index) => start + (index + 1) * step);
+}
+
 /** Today's shift is closed too, which leaves the register for whoever tries the demo to open. */
 function recordDay(day: BranchDay, times: number[]): void {
+  if (times.length === 0) return;
   const { organization, branchId } = day;
   const prefix = demoId("sale", localDateKey(day.midnight), branchId);
   const sales = times.map((paidAtMs, index) => sampleSale({ ...day, id: `${prefix}_${index}`, paidAtMs }));
@@ -82,6 +92,7 @@ function closedShift({ branchId, midnight, dice }: BranchDay, id: string, sales:
   const cashTaken = sumBy(sales, ({ payment }) => (payment.method === "cash" ? payment.amount : 0));
   const expectedCash = OPENING_FLOAT + cashTaken;
   const difference = dice.pick(MISCOUNTS);
+  const paidTimes = sales.map(({ payment }) => Date.parse(payment.createdAt));
   return {
     id,
     cashRegisterId: demoId("register", "Caja", branchId),
@@ -90,7 +101,7 @@ function closedShift({ branchId, midnight, dice }: BranchDay, id: string, sales:
     expectedCash,
     countedCash: expectedCash + difference,
     difference,
-    openedAt: new Date(new Date(midnight).setHours(OPENING_HOUR)).toISOString(),
+    openedAt: new Date(Math.min(new Date(midnight).setHours(OPENING_HOUR), ...paidTimes)).toISOString(),
     closedAt: sales.at(-1)?.payment.createdAt,
   };
 }
