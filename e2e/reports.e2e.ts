@@ -1,3 +1,4 @@
+import { rm, writeFile } from "node:fs/promises";
 import { expect, type Page } from "@playwright/test";
 import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
@@ -124,6 +125,15 @@ test("in the evening a report is exported in each format under that day's date",
   await device.sql("UPDATE cash_shifts SET opened_at = ? RETURNING id", EVENING.toISOString());
   await press(page, "Caja y cortes");
   await expect(card(page, "Caja y cortes")).toContainText(`closed · ${TODAY.slice(8)}/${TODAY.slice(5, 7)}`);
+
+  // A file where the folder should be makes the host's save fail.
+  await rm(device.downloadsFolder, { recursive: true });
+  await writeFile(device.downloadsFolder, "");
+  await press(page, "CSV");
+  await expect(page.getByRole("heading", { name: "No se pudo exportar" })).toBeVisible();
+  await press(page, "Aceptar");
+  await expect(page.getByText(/^No se pudo exportar\. ./)).toBeVisible();
+  await expect(page.getByRole("button", { name: "CSV" })).toBeEnabled();
 });
 
 test("an owner switches branch, name and figures together; a cashier is refused", async ({
@@ -148,11 +158,39 @@ test("an owner switches branch, name and figures together; a cashier is refused"
     .getByRole("button", { name: /^Centro/ })
     .click();
   await expectBranch("Centro", DEMO.branchId);
+  await expect(card(page, "Ventas de hoy")).toBeInViewport();
 
   await signInAs(device, server, "cashier");
   await navigateTo(page, "/manager");
   await expect(page.getByText("Acceso restringido")).toBeVisible();
   await expect(card(page, "Ventas de hoy")).toHaveCount(0);
+});
+
+test("yesterday's open shift and today's shortage are pointed out, and lead to the register", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  await arriveInTheEvening(device, server, 0);
+  await device.goOffline();
+  await openShift(page, "1000");
+  await device.sql("UPDATE cash_shifts SET difference = -15000 RETURNING id");
+
+  await openHub(page, "Inicio");
+  await press(page, "Abrir Panel Dueño");
+  await expect(page.getByText("Falta $150")).toBeVisible();
+  await page.getByRole("button", { name: /^Faltante en caja/ }).click();
+  await expect(page).toHaveURL(/\/admin-cash$/);
+
+  await device.sql(
+    "UPDATE cash_shifts SET opened_at = ? RETURNING id",
+    startOfLocalDay(EVENING, -1).toISOString(),
+  );
+  await navigateTo(page, "/(tabs)/home");
+  const dayClose = page.getByRole("button", { name: "Corte del día" });
+  await expect(dayClose).toContainText("Turno de ayer sin cerrar");
+  await dayClose.click();
+  await expect(card(page, "Cerrar corte")).toBeVisible();
 });
 
 test("a day without sales shows its empty texts, and home answers online orders", async ({

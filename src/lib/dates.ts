@@ -3,6 +3,9 @@ export const HOUR_MS = 60 * MINUTE_MS;
 export const DAY_MS = 24 * HOUR_MS;
 
 /** ISO-8601 text, milliseconds since the epoch, or a date. */
+/** January first. Spelled out because the platform's own abbreviations change between its versions. */
+export const SHORT_MONTHS = "ene feb mar abr may jun jul ago sep oct nov dic".split(" ");
+
 export type Instant = string | number | Date;
 
 type MaybeInstant = Instant | null | undefined;
@@ -23,6 +26,11 @@ export function localDateKey(instant: MaybeInstant): string {
   const date = toLocalDate(instant ?? Number.NaN);
   if (Number.isNaN(date.getTime())) return "";
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+/** A `YYYY-MM-DD` date that the calendar has: `Date` alone would read 2026-02-30 as March 2. */
+export function isCalendarDate(text: string): boolean {
+  return /^\d{4}-\d{2}-\d{2}$/.test(text) && localDateKey(text) === text;
 }
 
 /** Local midnight, `dayOffset` calendar days away: a day is not always 24 hours long. */

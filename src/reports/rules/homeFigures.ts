@@ -1,14 +1,14 @@
 import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
+import { SHORT_MONTHS } from "#src/lib/dates.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import type { LocalSyncStatus } from "#src/sync/rules/localSyncStatus.ts";
 
 const WEEKDAYS = ["Domingo", "Lunes", "Martes", "Miércoles", "Jueves", "Viernes", "Sábado"];
-const MONTHS = ["ene", "feb", "mar", "abr", "may", "jun", "jul", "ago", "sep", "oct", "nov", "dic"];
 
 /** "Miércoles 4 jun" */
 export function homeDateLabel(date: Date): string {
-  return `${WEEKDAYS[date.getDay()]} ${date.getDate()} ${MONTHS[date.getMonth()]}`;
+  return `${WEEKDAYS[date.getDay()]} ${date.getDate()} ${SHORT_MONTHS[date.getMonth()]}`;
 }
 
 export function resolveHomeBranch(

@@ -1,3 +1,4 @@
+import { SHORT_MONTHS } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import { businessDateForInstant } from "../businessDay.ts";
@@ -108,9 +109,7 @@ function totalOf(movements: readonly CashMovementEntry[], type: CashMovementType
   return sumBy(movements, (movement) => (movement.type === type ? movement.amount : 0));
 }
 
-const MONTHS = ["ene", "feb", "mar", "abr", "may", "jun", "jul", "ago", "sep", "oct", "nov", "dic"];
-
 function dayAndMonth(businessDate: string): string {
   const [, month, day] = businessDate.split("-");
-  return `${Number(day)} ${MONTHS[Number(month) - 1]}`;
+  return `${Number(day)} ${SHORT_MONTHS[Number(month) - 1]}`;
 }

@@ -78,7 +78,12 @@ function OrderRow({
   return (
     <li className={styles.order}>
       <Stack gap={2} className={styles.summary}>
-        <Text weight={700} lines={1}>{`${order.customerName} · ${MXN(order.totalCents)}`}</Text>
+        <Row gap={0}>
+          <Text weight={700} lines={1}>
+            {order.customerName}
+          </Text>
+          <Text weight={700} className={styles.total}>{` · ${MXN(order.totalCents)}`}</Text>
+        </Row>
         <Muted lines={1}>{summary.join(" · ")}</Muted>
         {isDelivery && order.deliveryAddress && <Muted lines={1}>{order.deliveryAddress}</Muted>}
       </Stack>

@@ -63,7 +63,7 @@ function KpiCard({ label, value }: { label: string; value: string | number }) {
   return (
     <Card accessibilityLabel={label} className={styles.kpi}>
       <SectionLabel>{label}</SectionLabel>
-      <Display size={28}>{value}</Display>
+      <Display style={{ fontSize: "min(28px, 16cqi)" }}>{value}</Display>
     </Card>
   );
 }

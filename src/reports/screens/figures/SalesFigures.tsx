@@ -8,7 +8,7 @@ import { getReportKpiCardWidth } from "../../rules/reportLayout.ts";
 import styles from "./SalesFigures.module.css";
 
 export function GrossSales({ amount }: { amount: number }) {
-  return <Display size={useIsTablet() ? 56 : 40}>{MXN(amount)}</Display>;
+  return <Display style={{ fontSize: "clamp(40px, 5vw, 56px)" }}>{MXN(amount)}</Display>;
 }
 
 /** The figures that close a sales card, side by side under a line. */

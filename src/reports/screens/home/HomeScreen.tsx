@@ -4,6 +4,7 @@ import { canRoleAccessTab, NO_SESSION_FALLBACK_ROLE } from "#src/identity/rules/
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
+import { Text } from "#src/ui/display/Text.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
@@ -13,6 +14,7 @@ import { homeDateLabel } from "../../rules/homeFigures.ts";
 import { canRoleUseManagerPanel } from "../../rules/managerBranchScope.ts";
 import { SoldItems } from "../figures/SoldItems.tsx";
 import { TitledCard } from "../figures/TitledCard.tsx";
+import styles from "./Home.module.css";
 import { KitchenNowCard } from "./KitchenNowCard.tsx";
 import { DayCloseCard, NewOrderCard, OwnerPanelEntry } from "./Shortcuts.tsx";
 import { TodaySalesCard } from "./TodaySalesCard.tsx";
@@ -30,7 +32,9 @@ export function HomeScreen() {
   const pills = (
     <>
       <Pill size="md" icon="store">
-        {home.branch?.name ?? "Tolmar"}
+        <Text lines={1} className={styles.branch}>
+          {home.branch?.name ?? "Tolmar"}
+        </Text>
       </Pill>
       {tablet && (
         <Pill size="md" icon="calendar">
@@ -51,7 +55,7 @@ export function HomeScreen() {
 
   const sales = <TodaySalesCard {...home} />;
   const topItems = (
-    <TitledCard title="Top del día">
+    <TitledCard title="Top del día" className={styles.topItems}>
       <SoldItems
         items={home.report.topItems.slice(0, TOP_ITEM_COUNT)}
         positionText={String}
@@ -78,7 +82,7 @@ export function HomeScreen() {
   }
   return (
     <Screen header={header}>
-      <Grid columns="minmax(0, 1.45fr) minmax(0, 1fr)" gap={GAP}>
+      <Grid columns="minmax(0, 1.45fr) minmax(0, 1fr)" gap={GAP} className={styles.columns}>
         <Stack gap={GAP}>
           {sales}
           {topItems}

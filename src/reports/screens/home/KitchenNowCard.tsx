@@ -27,7 +27,9 @@ export function KitchenNowCard({ tickets }: { tickets: readonly KdsTicket[] }) {
     <TitledCard title="Ahora en cocina" className={styles.kitchen} right={live}>
       {tickets.length === 0 && (
         <Stack grow align="center" justify="center" padding="8px 0">
-          <IconTile name="flame" tone="neutral" size={52} />
+          <div className={styles.idleKitchenIcon}>
+            <IconTile name="flame" tone="neutral" size={52} />
+          </div>
           <Muted align="center">Sin comandas activas en este momento.</Muted>
         </Stack>
       )}

@@ -1,6 +1,7 @@
 import { Card } from "#src/ui/display/Card.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
+import { Text } from "#src/ui/display/Text.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import type { ManagerAlert } from "../../rules/managerAlerts.ts";
 import { SEVERITY_TONES } from "./severityTones.ts";
@@ -11,7 +12,7 @@ export function AlertRows({ alerts }: { alerts: readonly ManagerAlert[] }) {
       <ListRow
         left={<Icon name="warning" size={22} color="var(--tone-text)" />}
         title={title}
-        subtitle={detail}
+        subtitle={<Text color="ink2">{detail}</Text>}
         onPress={route ? () => router.push(route) : undefined}
       />
     </Card>

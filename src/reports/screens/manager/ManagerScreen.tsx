@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
@@ -51,14 +51,24 @@ function Dashboard({
   onSelectBranch(id: string): void;
 }) {
   const { scope, view, hourlySales } = panel;
+  const selector = useRef<HTMLDivElement>(null);
+
+  /** The list of branches ends the panel, and from there the figures that change are out of sight. */
+  function showBranch(branchId: string) {
+    onSelectBranch(branchId);
+    selector.current?.scrollIntoView({ block: "end" });
+  }
+
   return (
     <>
       {scope.canSwitch && (
-        <BranchSelector
-          branches={scope.branches}
-          selectedBranchId={view.branch.id}
-          onChange={onSelectBranch}
-        />
+        <div ref={selector}>
+          <BranchSelector
+            branches={scope.branches}
+            selectedBranchId={view.branch.id}
+            onChange={onSelectBranch}
+          />
+        </div>
       )}
       <AlertRows alerts={view.alerts} />
       <HeroCard {...view.hero} />
@@ -77,7 +87,7 @@ function Dashboard({
           />
         </Card>
       </Section>
-      {view.multiBranch.show && <BranchesSection {...view.multiBranch} onSelect={onSelectBranch} />}
+      {view.multiBranch.show && <BranchesSection {...view.multiBranch} onSelect={showBranch} />}
       <Muted align="center" size={12}>
         Datos al corte de la última sincronización. El análisis profundo, edición de menú y configuración del
         negocio viven en el panel web.
