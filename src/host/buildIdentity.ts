@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import type { DesktopAppInfo } from "../bridge/records.ts";
+import type { DesktopAppInfo } from "#src/bridge/records.ts";
 
 export interface BuildIdentity {
   channel: string;

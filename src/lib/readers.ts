@@ -2,7 +2,7 @@
  * Readers turn a value from outside into a typed one. They know no wording: `reply` takes the
  * messages, so that one reader serves clients that word their failures differently.
  *
- *   import * as read from "#src/lib/readers.ts";
+ *   import * as read from "./readers.ts";
  *   const shelf = read.record({ id: read.text, notes: read.textOr(""), tags: read.list(read.text) });
  *   type Shelf = read.Result<typeof shelf>;
  *   read.reply(shelf, body, "Respuesta incompleta.");

@@ -1,7 +1,7 @@
 import { roundHalfUp, sumBy } from "#src/lib/numbers.ts";
+import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 import { DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
-import { normalizeKitchenCourse } from "../../orders/rules/kitchen/kitchenCourses.ts";
 import { calculateProductMargin } from "./productMargin.ts";
 import type {
   ProductAllergen,

@@ -1,12 +1,12 @@
 import { nowIso } from "#src/lib/dates.ts";
+import { serveLinesInKitchen, serveOrderTickets } from "#src/orders/data/kitchen/serving.ts";
 import { insertOrder } from "#src/orders/data/openOrder.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import { markOrderPending, updateOrder } from "#src/orders/data/orderState.ts";
+import type { DeliveryStatus } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { serveLinesInKitchen, serveOrderTickets } from "../../orders/data/kitchen/serving.ts";
-import type { DeliveryStatus } from "../../orders/rules/pedidos/deliveryOrderRules.ts";
 import type { DeliveryOrderInput } from "../rules/customerRecords.ts";
 import { requiredText, trimmed } from "../rules/inputText.ts";
 

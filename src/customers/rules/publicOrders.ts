@@ -1,4 +1,4 @@
-import type { ComboSelection } from "../../orders/rules/menu/comboRules.ts";
+import type { ComboSelection } from "#src/orders/rules/menu/comboRules.ts";
 
 export const PUBLIC_ORDER_STATUSES = [
   "pending_confirmation",

@@ -1,4 +1,4 @@
-import type { BridgeEnvelope } from "../../bridge/channels.ts";
+import type { BridgeEnvelope } from "#src/bridge/channels.ts";
 
 /** Runs a request's work and turns whatever it throws into an answer, so that no request ends the host. */
 export async function answer(work: () => unknown): Promise<BridgeEnvelope> {

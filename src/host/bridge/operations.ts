@@ -1,11 +1,11 @@
-import type { BridgeChannel } from "../../bridge/channels.ts";
+import type { BridgeChannel } from "#src/bridge/channels.ts";
 import type {
   DesktopAppInfo,
   HtmlToPdfResult,
   InstalledPrinter,
   PairedBluetoothPrinter,
   SaveFileResult,
-} from "../../bridge/records.ts";
+} from "#src/bridge/records.ts";
 import type { DesktopDatabase } from "../database/desktopDatabase.ts";
 import { printTcp } from "../printing/tcp.ts";
 import type { DesktopSecureStore } from "../secrets/secureStore.ts";

@@ -4,7 +4,7 @@ import { fileURLToPath } from "node:url";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { createFakeShell, lastCall } from "#dev/testing/fakeShell.ts";
 import { startTestHost } from "#dev/testing/testHost.ts";
-import type { TolmarDesktop } from "../../bridge/records.ts";
+import type { TolmarDesktop } from "#src/bridge/records.ts";
 
 /** What a page can send, whatever the types say. */
 const untyped = (value: unknown) => value as never;

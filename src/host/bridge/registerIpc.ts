@@ -1,4 +1,4 @@
-import type { BridgeChannel } from "../../bridge/channels.ts";
+import type { BridgeChannel } from "#src/bridge/channels.ts";
 import { db, type Host, isAppUrl, liveWindow, requireWindow, secure } from "../app/host.ts";
 import { resolveInfoChannel, sanitizeHostname } from "../buildIdentity.ts";
 import { createHtmlToPdf } from "../files/htmlToPdf.ts";

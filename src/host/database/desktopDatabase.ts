@@ -1,4 +1,4 @@
-import type { SqlParam, SqlRow, SqlRunResult } from "../../bridge/records.ts";
+import type { SqlParam, SqlRow, SqlRunResult } from "#src/bridge/records.ts";
 import { type Connection, type OpenOptions, openHandle } from "./connection.ts";
 import { createFifoLock, type Release } from "./fifoLock.ts";
 import { createStatementCache, type Statement } from "./statementCache.ts";

@@ -1,4 +1,4 @@
-import type { SqlRow } from "../../bridge/records.ts";
+import type { SqlRow } from "#src/bridge/records.ts";
 import type { Connection } from "./connection.ts";
 
 const prepare = (connection: Connection, sql: string) => connection.prepare<unknown[], SqlRow>(sql);

@@ -1,6 +1,6 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { BRIDGE_GLOBAL } from "../../bridge/channels.ts";
+import { BRIDGE_GLOBAL } from "#src/bridge/channels.ts";
 import { type Host, requireWindow } from "../app/host.ts";
 
 const DEFAULT_DELAY_MS = 15_000;

@@ -2,7 +2,7 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import type { HtmlToPdfResult, PdfPageSize } from "../../bridge/records.ts";
+import type { HtmlToPdfResult, PdfPageSize } from "#src/bridge/records.ts";
 import type { DesktopShell } from "../shell/desktopShell.ts";
 import type { PdfRenderer } from "../shell/windows.ts";
 import type { HtmlToPdfInput } from "../validation/files.ts";

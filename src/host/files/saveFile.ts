@@ -1,6 +1,6 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { SaveFileResult } from "../../bridge/records.ts";
+import type { SaveFileResult } from "#src/bridge/records.ts";
 import type { DesktopShell } from "../shell/desktopShell.ts";
 import type { SaveDialog } from "../shell/dialogs.ts";
 import type { ShellWindow } from "../shell/windows.ts";

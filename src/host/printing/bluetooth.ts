@@ -1,5 +1,5 @@
-import { BT_NOT_PAIRED, BT_PRINT_FAILED } from "../../bridge/bluetoothMarkers.ts";
-import type { PairedBluetoothPrinter } from "../../bridge/records.ts";
+import { BT_NOT_PAIRED, BT_PRINT_FAILED } from "#src/bridge/bluetoothMarkers.ts";
+import type { PairedBluetoothPrinter } from "#src/bridge/records.ts";
 import { messageOf } from "../errors.ts";
 import { assertBluetoothMac, assertComPort } from "../validation/printers.ts";
 import { buildBluetoothList, parsePnpJson } from "./bluetoothList.ts";

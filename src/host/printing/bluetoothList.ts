@@ -1,4 +1,4 @@
-import type { PairedBluetoothPrinter } from "../../bridge/records.ts";
+import type { PairedBluetoothPrinter } from "#src/bridge/records.ts";
 import { formatMac } from "../validation/printers.ts";
 
 /** A Plug and Play entity, as Windows lists it. */

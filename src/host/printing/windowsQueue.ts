@@ -1,4 +1,4 @@
-import type { InstalledPrinter } from "../../bridge/records.ts";
+import type { InstalledPrinter } from "#src/bridge/records.ts";
 import type { ShellWindow } from "../shell/windows.ts";
 import { assertPrinterName } from "../validation/printers.ts";
 import { decodeBase64 } from "./jobBytes.ts";

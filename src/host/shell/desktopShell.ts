@@ -1,4 +1,4 @@
-import type { BridgeChannel, BridgeEnvelope } from "../../bridge/channels.ts";
+import type { BridgeChannel, BridgeEnvelope } from "#src/bridge/channels.ts";
 import type { KeyCipher } from "../secrets/keyCipher.ts";
 import type { ShellDialogs, ShellMenu } from "./dialogs.ts";
 import type { UpdateClient } from "./updateClient.ts";

@@ -1,4 +1,4 @@
-import type { InstalledPrinter, PdfPageSize } from "../../bridge/records.ts";
+import type { InstalledPrinter, PdfPageSize } from "#src/bridge/records.ts";
 
 interface WindowSize {
   width: number;

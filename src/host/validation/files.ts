@@ -1,4 +1,4 @@
-import type { PdfPageSize } from "../../bridge/records.ts";
+import type { PdfPageSize } from "#src/bridge/records.ts";
 import { hasControlCharacter, isFilledText, isTextOfLength, replaceControlCharacters } from "./text.ts";
 
 const MIB = 1024 * 1024;

@@ -1,4 +1,4 @@
-import type { SqlParam } from "../../bridge/records.ts";
+import type { SqlParam } from "#src/bridge/records.ts";
 import { hasForbiddenCipherSql, hasForbiddenFileSql } from "./forbiddenSql.ts";
 import { isFilledText, isTextOfLength } from "./text.ts";
 

@@ -1,7 +1,7 @@
 import { actorFields, insertAuditEvent } from "#src/identity/data/audit.ts";
+import type { AuditActor, AuditEventDraft } from "#src/identity/rules/audit/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import type { AuditActor, AuditEventDraft } from "../../identity/rules/audit/auditEvent.ts";
 
 /** An order's or a line's row. */
 export type BranchOwnedRow = { organization_id: string; branch_id: string };

@@ -13,10 +13,10 @@ import {
 } from "#dev/testing/testOrders.ts";
 import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
 import { MINUTE_MS } from "#src/lib/dates.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
+import { correctOrderLine } from "#src/orders/data/lines/lineCorrection.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { cancelOrderLineWithReason } from "../../orders/data/lines/lineCancellation.ts";
-import { correctOrderLine } from "../../orders/data/lines/lineCorrection.ts";
 import type { PrintJobRow } from "../rules/jobs/printJobs.ts";
 import { processNextPrintJob, processPendingPrintJobs, processPrintJob } from "./printJobAgent.ts";
 import { requeuePrintJob } from "./printQueue.ts";

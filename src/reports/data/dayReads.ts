@@ -1,8 +1,8 @@
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import { dropRestoredDuplicates, type TicketIdentity } from "#src/orders/rules/kds/kdsTickets.ts";
 import type { KitchenTicketStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
-import { dropRestoredDuplicates, type TicketIdentity } from "../../orders/rules/kds/kdsTickets.ts";
 import type { AdjustmentRow } from "../rules/adjustmentsReport.ts";
 import type { CashShiftReportRow } from "../rules/cashSummaryReport.ts";
 import type { ReportPaidOrderRow } from "../rules/salesReports.ts";

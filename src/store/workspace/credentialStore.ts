@@ -1,4 +1,4 @@
-import type { LocalAuthCredential } from "../../identity/rules/signIn/credentials.ts";
+import type { LocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "../database/localDatabase.ts";
 import { insertRows } from "../database/sql.ts";
 import { withLocalTransaction } from "../database/transactions.ts";

@@ -13,7 +13,7 @@ import {
   testTable,
   testUser,
 } from "#dev/testing/testRestaurant.ts";
-import { createLocalAuthCredential } from "../../identity/rules/signIn/credentials.ts";
+import { createLocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import { updateById } from "../database/sql.ts";
 import { migrateLocalDatabase } from "../migration/migrate.ts";
 import { isLocalDatabaseMigrated } from "../migration/migrationCache.ts";

@@ -1,5 +1,5 @@
+import type { LocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import type { LocalAuthCredential } from "../../identity/rules/signIn/credentials.ts";
 import type { LocalDatabase, LocalTransaction } from "../database/localDatabase.ts";
 import { insertRows, type SqlRow, updateById } from "../database/sql.ts";
 import { withForeignKeysOff, withLocalTransaction } from "../database/transactions.ts";

@@ -1,6 +1,6 @@
+import type { LocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import type { PrintLogo } from "#src/printing/rules/printLogo.ts";
 import type { TicketSettingsRecord } from "#src/printing/rules/ticketSettings.ts";
-import type { LocalAuthCredential } from "../../identity/rules/signIn/credentials.ts";
 import type { LocalTransaction } from "../database/localDatabase.ts";
 import { insertRows, type OnConflict, type SqlRow } from "../database/sql.ts";
 import type { Workspace, WorkspaceUser } from "../rules/workspace.ts";

@@ -1,4 +1,4 @@
-import { DEFAULT_LOYALTY_PROGRAM } from "../../customers/rules/engagement/loyalty.ts";
+import { DEFAULT_LOYALTY_PROGRAM } from "#src/customers/rules/engagement/loyalty.ts";
 
 const { spendAmountPerPoint, redemptionValuePerPoint, minRedeemPoints } = DEFAULT_LOYALTY_PROGRAM;
 

@@ -12,12 +12,12 @@ import {
   startDemoServer,
 } from "#dev/testing/syncedDevices.ts";
 import { HOUR_MS } from "#src/lib/dates.ts";
+import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
 import { updateOrderGuestCount } from "#src/orders/data/orderEdits.ts";
+import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import type { SqlRow } from "#src/store/database/sql.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { clearLocalRestaurantData } from "#src/store/workspace/storeWorkspace.ts";
-import { addMenuItemToOrder } from "../../orders/data/lines/addMenuItem.ts";
-import { moveOrderToTable } from "../../orders/data/tables/moveOrder.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
 import { loadLocalSyncStatus, loadSyncIssueEvents } from "./outbox/syncStatus.ts";
 import { pullCredentialsFromBackend, syncLocalChangesWithBackend } from "./syncRun.ts";

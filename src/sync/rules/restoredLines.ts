@@ -1,7 +1,7 @@
 import { textOrNull } from "#src/lib/readers.ts";
+import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
-import { normalizeKitchenCourse } from "../../orders/rules/kitchen/kitchenCourses.ts";
 import { type ChildRows, linkTo, type ParentLink, readChildRow, readChildRows } from "./childRows.ts";
 import {
   atLeastOne,

@@ -1,24 +1,24 @@
-import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
-import type { Workspace } from "#src/store/rules/workspace.ts";
-import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
-import { useAction } from "#src/ui/hooks/useAction.ts";
-import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import {
   loadDeviceBiometricAvailability,
   promptBiometricAuthentication,
-} from "../../../identity/data/signIn/biometricSensor.ts";
+} from "#src/identity/data/signIn/biometricSensor.ts";
 import {
   clearLocalBiometricSetting,
   loadLocalBiometricSetting,
   saveLocalBiometricSetting,
-} from "../../../identity/data/signIn/biometricSetting.ts";
+} from "#src/identity/data/signIn/biometricSetting.ts";
 import {
   BIOMETRIC_FAILURE_MESSAGE,
   describeBiometricUnavailability,
   isBiometricCancellation,
   NO_BIOMETRICS,
   resolveBiometricSettingsCopy,
-} from "../../../identity/rules/signIn/biometrics.ts";
+} from "#src/identity/rules/signIn/biometrics.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 
 export type BiometricSettings = ReturnType<typeof useBiometricSettings>;
 

@@ -1,12 +1,12 @@
-import { TextField } from "#src/ui/fields/TextField.tsx";
-import { useForm } from "#src/ui/hooks/useForm.ts";
-import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import {
   getPinValidationMessage,
   isValidPin,
   normalizePinInput,
   PIN_LENGTH_LABEL,
-} from "../../../identity/rules/signIn/pin.ts";
+} from "#src/identity/rules/signIn/pin.ts";
+import { TextField } from "#src/ui/fields/TextField.tsx";
+import { useForm } from "#src/ui/hooks/useForm.ts";
+import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { resetAdminEmployeePin } from "../../api/adminEmployeesApi.ts";
 import type { AdminEmployee } from "../../rules/adminEmployeeRules.ts";
 import type { Admin } from "../admin/useAdminScreen.ts";

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { requirePinnedLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
+import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
 import type { ClosedTableOrderSummary } from "#src/orders/rules/orderSummaries.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
-import { loadClosedTableOrderSummaries } from "../../../orders/data/lists/closedOrders.ts";
 
 type RecoveryView =
   | { status: "locked" | "loading" }

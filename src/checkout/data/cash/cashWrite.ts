@@ -1,9 +1,9 @@
 import { actorFields, insertAuditEvent } from "#src/identity/data/audit.ts";
+import type { AuditActor, AuditEventDraft } from "#src/identity/rules/audit/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { requestSync } from "#src/sync/data/syncScheduler.ts";
-import type { AuditActor, AuditEventDraft } from "../../../identity/rules/audit/auditEvent.ts";
 
 export interface BranchScope {
   organizationId: string;

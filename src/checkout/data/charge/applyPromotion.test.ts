@@ -3,7 +3,7 @@ import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { createOrderingRestaurant, orderDetails } from "#dev/testing/testOrders.ts";
 import { serveTable } from "#dev/testing/testPayments.ts";
-import { applyOrderDiscount } from "../../../orders/data/lines/discounts.ts";
+import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { offerPromotion } from "../../rules/charge/promotionOffer.ts";
 import { applyPromotion } from "./applyPromotion.ts";
 import { loadChargeBill } from "./loadChargeBill.ts";

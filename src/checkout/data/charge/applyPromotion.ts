@@ -1,7 +1,7 @@
 import { recordPromotionRedemptionInTransaction } from "#src/customers/data/engagement/orderEngagement.ts";
+import { applyOrderDiscountInTransaction } from "#src/orders/data/lines/discounts.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { applyOrderDiscountInTransaction } from "../../../orders/data/lines/discounts.ts";
 import type { PromotionAction } from "../../rules/charge/chargeActions.ts";
 
 /** One transaction: the redemption is how a second application knows which share to replace. */

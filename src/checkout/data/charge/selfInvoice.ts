@@ -1,7 +1,7 @@
+import { parsePrintJobPayload } from "#src/printing/rules/jobs/printJobs.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
-import { parsePrintJobPayload } from "../../../printing/rules/jobs/printJobs.ts";
 import { createSelfInvoiceTicketPublicUrl } from "../../api/selfInvoiceLink.ts";
 
 interface TicketToInvoice {

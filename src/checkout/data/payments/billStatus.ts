@@ -1,3 +1,4 @@
+import { serveOrderTickets, servePaidLines } from "#src/orders/data/kitchen/serving.ts";
 import { updateOrder } from "#src/orders/data/orderState.ts";
 import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
@@ -6,7 +7,6 @@ import type { OrderTotals } from "#src/orders/rules/orderTotals.ts";
 import { isActiveLine } from "#src/orders/rules/orderVocabulary.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { serveOrderTickets, servePaidLines } from "../../../orders/data/kitchen/serving.ts";
 import { chargedLines } from "../../rules/payments/paymentRules.ts";
 import { earnLoyaltyPointsForOrder } from "./loyaltyPoints.ts";
 

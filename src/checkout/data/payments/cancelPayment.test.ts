@@ -17,10 +17,10 @@ import {
   serveTable,
 } from "#dev/testing/testPayments.ts";
 import { sumBy } from "#src/lib/numbers.ts";
+import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { isCountedPayment } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
-import { applyOrderDiscount } from "../../../orders/data/lines/discounts.ts";
 import { cancelOrderPayment } from "./cancelPayment.ts";
 import { closeCoveredOrder } from "./closeCoveredOrder.ts";
 import { approvePendingIntegratedPayment } from "./registerPayment.ts";

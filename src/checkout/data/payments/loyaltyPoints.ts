@@ -1,14 +1,14 @@
 import { findLoyaltyProgram } from "#src/customers/data/engagement/loyaltyProgram.ts";
+import {
+  calculateLoyaltyEarnedPoints,
+  DEFAULT_LOYALTY_PROGRAM,
+  type LoyaltyProgramRules,
+} from "#src/customers/rules/engagement/loyalty.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
-import {
-  calculateLoyaltyEarnedPoints,
-  DEFAULT_LOYALTY_PROGRAM,
-  type LoyaltyProgramRules,
-} from "../../../customers/rules/engagement/loyalty.ts";
 
 /** An order earns once per customer, and again only after its points were taken back. */
 export async function earnLoyaltyPointsForOrder(

@@ -20,11 +20,11 @@ import {
   seedGiftCard,
   serveTable,
 } from "#dev/testing/testPayments.ts";
+import { markOrderLineServed } from "#src/orders/data/kitchen/serving.ts";
+import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { markOrderLineServed } from "../../../orders/data/kitchen/serving.ts";
-import { applyOrderDiscount } from "../../../orders/data/lines/discounts.ts";
-import { cancelOrderLineWithReason } from "../../../orders/data/lines/lineCancellation.ts";
 import type { PaymentRegistration } from "../../rules/payments/paymentRecords.ts";
 import { cancelOrderPayment } from "./cancelPayment.ts";
 import { closeCoveredOrder } from "./closeCoveredOrder.ts";

@@ -1,4 +1,6 @@
+import { calculateGiftCardRedemption } from "#src/customers/rules/engagement/giftCards.ts";
 import { requireAuditActor } from "#src/identity/data/audit.ts";
+import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { loadDetailsOfOrder, loadOrderDetails } from "#src/orders/data/orderDetails.ts";
@@ -7,8 +9,6 @@ import type { OrderDetails, OrderPayment } from "#src/orders/rules/orderRecords.
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { requestSync } from "#src/sync/data/syncScheduler.ts";
-import { calculateGiftCardRedemption } from "../../../customers/rules/engagement/giftCards.ts";
-import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
 import type { PaymentRegistration, PaymentRegistrationResult } from "../../rules/payments/paymentRecords.ts";
 import {
   assertDeliveryIsDelivered,

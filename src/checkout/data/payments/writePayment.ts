@@ -1,3 +1,4 @@
+import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
@@ -6,7 +7,6 @@ import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import { isActiveLine, type PaymentMethod, type PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows, updateById } from "#src/store/database/sql.ts";
-import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
 import {
   PAYMENT_METHOD_LABELS,
   type PaymentRegistrationResult,

@@ -1,5 +1,5 @@
+import type { ChargeEngagementOptions } from "#src/customers/rules/engagement/engagementRecords.ts";
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
-import type { ChargeEngagementOptions } from "../../../customers/rules/engagement/engagementRecords.ts";
 import type { PaymentTerminal } from "../paymentTerminals.ts";
 
 /** An order with all that can be applied to it or can pay for it. */

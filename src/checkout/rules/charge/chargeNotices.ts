@@ -1,4 +1,4 @@
-import type { PrintRunResult } from "../../../printing/rules/jobs/printJobs.ts";
+import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 
 export interface ChargeNotice {
   tone: "success" | "error";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { summarizePrintRun } from "../../../printing/rules/jobs/printJobs.ts";
+import { summarizePrintRun } from "#src/printing/rules/jobs/printJobs.ts";
 import { buildCashQuickAmounts } from "./cashQuickAmounts.ts";
 import { buildChargeTicketPrintNotice } from "./chargeNotices.ts";
 import { calculateExclusiveOrderDiscount, parseOrderDiscountInput } from "./orderDiscountMath.ts";

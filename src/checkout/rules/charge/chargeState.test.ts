@@ -7,9 +7,9 @@ import {
   seedTerminals,
   serveTable,
 } from "#dev/testing/testPayments.ts";
+import { markOrderLineServed } from "#src/orders/data/kitchen/serving.ts";
+import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/lines/discounts.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { markOrderLineServed } from "../../../orders/data/kitchen/serving.ts";
-import { applyOrderDiscount, applyOrderLineDiscount } from "../../../orders/data/lines/discounts.ts";
 import { loadChargeBill } from "../../data/charge/loadChargeBill.ts";
 import { takePayment } from "../../data/charge/takePayment.ts";
 import { getOutdatedActionReason } from "./chargeActions.ts";

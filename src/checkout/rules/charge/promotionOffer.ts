@@ -1,5 +1,5 @@
-import type { EngagementPromotion } from "../../../customers/rules/engagement/engagementRecords.ts";
-import { calculatePromotionDiscount } from "../../../customers/rules/engagement/promotions.ts";
+import type { EngagementPromotion } from "#src/customers/rules/engagement/engagementRecords.ts";
+import { calculatePromotionDiscount } from "#src/customers/rules/engagement/promotions.ts";
 import type { PromotionAction } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";
 

@@ -1,6 +1,6 @@
+import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import * as read from "#src/lib/readers.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
 import type {
   BusinessAssistantAction,
   BusinessAssistantInsight,

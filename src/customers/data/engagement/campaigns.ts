@@ -1,9 +1,9 @@
+import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
 import {
   buildCampaignRecipientDrafts,
   type CampaignAttribution,

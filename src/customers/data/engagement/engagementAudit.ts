@@ -1,8 +1,8 @@
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import type { AuditActor, AuditEventDraft } from "#src/identity/rules/audit/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { oldestLiveBranchId } from "#src/store/workspace/deviceSettings.ts";
-import type { AuditActor, AuditEventDraft } from "../../../identity/rules/audit/auditEvent.ts";
 
 export interface Authorized {
   authorizedByUserId: string;

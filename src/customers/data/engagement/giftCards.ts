@@ -1,10 +1,10 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
 import {
   createGiftCardCode,
   normalizeGiftCardCode,

@@ -1,5 +1,5 @@
-import { roundHalfUp } from "../../../lib/numbers.ts";
-import * as read from "../../../lib/readers.ts";
+import { roundHalfUp } from "#src/lib/numbers.ts";
+import * as read from "#src/lib/readers.ts";
 import type { BusinessAssistantAction } from "./businessAssistant.ts";
 
 const GIFT_CARD_REMINDER = {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { DAY_MS } from "../../../lib/dates.ts";
+import { DAY_MS } from "#src/lib/dates.ts";
 import { buildCampaignRecipientDrafts, summarizeCampaignAttribution } from "./campaigns.ts";
 import { buildCustomerSegments, type CampaignChannel, type SegmentCustomer } from "./customerSegments.ts";
 

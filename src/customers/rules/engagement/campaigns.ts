@@ -1,4 +1,4 @@
-import { sumBy, wholeAmount } from "../../../lib/numbers.ts";
+import { sumBy, wholeAmount } from "#src/lib/numbers.ts";
 import { buildCustomerSegments, type CampaignChannel, type SegmentCustomer } from "./customerSegments.ts";
 
 export interface CampaignRecipientDraft {

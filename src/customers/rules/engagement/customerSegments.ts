@@ -1,5 +1,5 @@
-import { nowIso as currentInstant, DAY_MS, parseInstant } from "../../../lib/dates.ts";
-import { wholeAmount } from "../../../lib/numbers.ts";
+import { nowIso as currentInstant, DAY_MS, parseInstant } from "#src/lib/dates.ts";
+import { wholeAmount } from "#src/lib/numbers.ts";
 
 const NEW_CUSTOMER_DAYS = 30;
 const RECENT_ORDER_DAYS = 45;

@@ -1,5 +1,5 @@
-import { randomBase36 } from "../../../lib/ids.ts";
-import { wholeAmount } from "../../../lib/numbers.ts";
+import { randomBase36 } from "#src/lib/ids.ts";
+import { wholeAmount } from "#src/lib/numbers.ts";
 
 const MIN_GIFT_CARD_CODE_LENGTH = 6;
 

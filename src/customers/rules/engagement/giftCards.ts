@@ -1,4 +1,4 @@
-import { wholeAmount } from "../../../lib/numbers.ts";
+import { wholeAmount } from "#src/lib/numbers.ts";
 
 /** The cents to take from a gift card. Without a requested amount it pays all that it can. */
 export function calculateGiftCardRedemption(payment: {

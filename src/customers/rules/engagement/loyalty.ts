@@ -1,4 +1,4 @@
-import { wholeAmount } from "../../../lib/numbers.ts";
+import { wholeAmount } from "#src/lib/numbers.ts";
 
 export interface LoyaltyProgramRules {
   active: boolean;

@@ -1,5 +1,5 @@
-import { nowIso as currentInstant, parseInstant } from "../../../lib/dates.ts";
-import { roundHalfUp, wholeAmount } from "../../../lib/numbers.ts";
+import { nowIso as currentInstant, parseInstant } from "#src/lib/dates.ts";
+import { roundHalfUp, wholeAmount } from "#src/lib/numbers.ts";
 
 type PromotionType = "percent_order" | "fixed_order";
 

@@ -1,7 +1,7 @@
 // Runs in the window's isolated context, before the page's own scripts.
 import { contextBridge, ipcRenderer } from "electron";
-import { BRIDGE_GLOBAL } from "../../../bridge/channels.ts";
-import { createBridge } from "../../../bridge/createBridge.ts";
+import { BRIDGE_GLOBAL } from "#src/bridge/channels.ts";
+import { createBridge } from "#src/bridge/createBridge.ts";
 
 contextBridge.exposeInMainWorld(
   BRIDGE_GLOBAL,

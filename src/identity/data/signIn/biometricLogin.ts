@@ -1,7 +1,7 @@
-import { openDarvoDatabase } from "../../../store/database/openDatabase.ts";
-import { migrateLocalDatabase } from "../../../store/migration/migrate.ts";
-import type { LocalSession } from "../../../store/rules/sessions.ts";
-import { setCurrentLocalSession } from "../../../store/session/localSession.ts";
+import { openDarvoDatabase } from "#src/store/database/openDatabase.ts";
+import { migrateLocalDatabase } from "#src/store/migration/migrate.ts";
+import type { LocalSession } from "#src/store/rules/sessions.ts";
+import { setCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { describeBiometricUnavailability, isBiometricCancellation } from "../../rules/signIn/biometrics.ts";
 import { loadDeviceBiometricAvailability, promptBiometricAuthentication } from "./biometricSensor.ts";
 import { loadLocalBiometricSetting } from "./biometricSetting.ts";

@@ -1,5 +1,5 @@
-import { nowIso } from "../../../lib/dates.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 
 /** The one employee of an organization who may enter on this device without typing his PIN. */
 export type LocalBiometricSetting = {

@@ -1,5 +1,5 @@
-import { nowIso } from "../../../lib/dates.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { type PinAttemptState, resetPinAttemptState } from "../../rules/signIn/pinLockout.ts";
 
 export async function loadPinAttemptState(db: SqlHandle, organizationId: string): Promise<PinAttemptState> {

@@ -1,9 +1,9 @@
-import { nowIso } from "../../../lib/dates.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
-import { getLocalDatabase } from "../../../store/database/readyDatabase.ts";
-import type { LocalSession } from "../../../store/rules/sessions.ts";
-import { setCurrentLocalSession } from "../../../store/session/localSession.ts";
-import { loadLocalDeviceSettings } from "../../../store/workspace/deviceSettings.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { LocalSession } from "#src/store/rules/sessions.ts";
+import { setCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
 import { canUserAccessDeviceBranch } from "../../rules/branchAccess.ts";
 import {
   getPinAttemptStatus,

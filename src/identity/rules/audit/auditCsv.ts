@@ -1,4 +1,4 @@
-import { buildCsv } from "../../../lib/csv.ts";
+import { buildCsv } from "#src/lib/csv.ts";
 import type { AuditEvent } from "./auditEvent.ts";
 
 const HEADER = ["fecha", "sucursal", "actor", "rol", "acción", "entidad", "motivo", "metadata"];

@@ -1,4 +1,4 @@
-import { isBlank } from "../../../lib/formValidation.ts";
+import { isBlank } from "#src/lib/formValidation.ts";
 import type { UserRole } from "../roles.ts";
 
 /** The employee a change is attributed to: the authorizer when a manager's PIN was used. */

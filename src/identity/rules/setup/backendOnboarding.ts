@@ -1,4 +1,4 @@
-import type { Workspace, WorkspaceDevice, WorkspaceUser } from "../../../store/rules/workspace.ts";
+import type { Workspace, WorkspaceDevice, WorkspaceUser } from "#src/store/rules/workspace.ts";
 import { isAdminRole } from "../roles.ts";
 import { normalizeCredentialEmail } from "../signIn/credentials.ts";
 

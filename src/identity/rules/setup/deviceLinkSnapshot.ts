@@ -1,4 +1,4 @@
-import type { Workspace } from "../../../store/rules/workspace.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
 import { placeholderEmail } from "../placeholderEmail.ts";
 import type { LocalAuthCredential } from "../signIn/credentials.ts";
 

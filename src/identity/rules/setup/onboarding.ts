@@ -1,4 +1,4 @@
-import { isBlank } from "../../../lib/formValidation.ts";
+import { isBlank } from "#src/lib/formValidation.ts";
 import { normalizeCredentialEmail } from "../signIn/credentials.ts";
 import { describePasswordPolicyIssue } from "./password.ts";
 

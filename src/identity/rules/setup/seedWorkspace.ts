@@ -1,4 +1,4 @@
-import type { Workspace } from "../../../store/rules/workspace.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
 import type { UserRole } from "../roles.ts";
 
 /** What the server tells a newly paired device about its restaurant and the user who issued the code. */

@@ -1,4 +1,4 @@
-import { type FormValidation, formValidation } from "../../../lib/formValidation.ts";
+import { type FormValidation, formValidation } from "#src/lib/formValidation.ts";
 import { getPinValidationMessage, isValidPin } from "./pin.ts";
 import type { PinSecret } from "./pinHash.ts";
 

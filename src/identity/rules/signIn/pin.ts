@@ -1,4 +1,4 @@
-import { clamp } from "../../../lib/numbers.ts";
+import { clamp } from "#src/lib/numbers.ts";
 
 export const PIN_LENGTH = 6;
 export const PIN_LENGTH_LABEL = `${PIN_LENGTH} digitos`;

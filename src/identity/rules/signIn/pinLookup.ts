@@ -1,4 +1,4 @@
-import { DAY_MS, type Instant, parseInstant } from "../../../lib/dates.ts";
+import { DAY_MS, type Instant, parseInstant } from "#src/lib/dates.ts";
 import { generateNumericPin } from "./pin.ts";
 import {
   createPinSecret,

@@ -1,4 +1,4 @@
-import type { Workspace } from "../../../store/rules/workspace.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
 import { formatPinLockRemaining } from "./pinLockout.ts";
 
 /** The branch that the PIN screen names: the device's, else the first. */

@@ -1,6 +1,6 @@
-import { nowIso } from "../../../lib/dates.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
-import { insertRow } from "../../../store/database/sql.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { insertRow } from "#src/store/database/sql.ts";
 import {
   DEFAULT_KDS_ALERT_SETTINGS,
   type KdsAlertSettings,

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { createOrderingRestaurant, rowsOf, sendOrder, TACOS_WITH_CHEESE } from "#dev/testing/testOrders.ts";
-import { type SqlRow, updateById } from "../../../store/database/sql.ts";
+import { type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { loadKdsDashboard, loadKdsTickets, loadUserPreparationAreaIds } from "./kdsQueries.ts";
 import { updateKitchenTicketStatus } from "./kitchenTickets.ts";
 import { markOrderLineServed } from "./serving.ts";

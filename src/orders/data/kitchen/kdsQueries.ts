@@ -1,7 +1,7 @@
-import { nowIso } from "../../../lib/dates.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
-import { IN_LIST, sqlList } from "../../../store/database/sql.ts";
-import { loadOperatingBranchId } from "../../../store/workspace/deviceSettings.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import {
   buildKdsTickets,
   dropRestoredDuplicates,

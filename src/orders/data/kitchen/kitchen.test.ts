@@ -14,7 +14,7 @@ import {
   TACOS_WITH_CHEESE,
   takeOrder,
 } from "#dev/testing/testOrders.ts";
-import { updateById } from "../../../store/database/sql.ts";
+import { updateById } from "#src/store/database/sql.ts";
 import {
   markKitchenTicketLineReady,
   recallKitchenTicket,

@@ -1,8 +1,8 @@
-import { createLock } from "../../../lib/createLock.ts";
-import { processPendingPrintJobs } from "../../../printing/data/printJobAgent.ts";
-import { type PrintRunResult, summarizePrintRun } from "../../../printing/rules/jobs/printJobs.ts";
-import type { LocalDatabase } from "../../../store/database/localDatabase.ts";
-import { requestSync } from "../../../sync/data/syncScheduler.ts";
+import { createLock } from "#src/lib/createLock.ts";
+import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
+import { type PrintRunResult, summarizePrintRun } from "#src/printing/rules/jobs/printJobs.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { requestSync } from "#src/sync/data/syncScheduler.ts";
 import { sendOrderToKitchen } from "./sendToKitchen.ts";
 
 const JOBS_PER_RUN = 10;

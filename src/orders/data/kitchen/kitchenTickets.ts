@@ -1,7 +1,7 @@
-import { nowIso } from "../../../lib/dates.ts";
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { IN_LIST, type SqlRow, selectValue, sqlList, updateById } from "../../../store/database/sql.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, type SqlRow, selectValue, sqlList, updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
 import type { KitchenTicketStatus } from "../../rules/orderVocabulary.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";

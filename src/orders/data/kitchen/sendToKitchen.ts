@@ -1,8 +1,8 @@
-import { MINUTE_MS, nowIso } from "../../../lib/dates.ts";
-import { createLocalId } from "../../../lib/ids.ts";
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { insertRows } from "../../../store/database/sql.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
+import { createLocalId } from "#src/lib/ids.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { insertRows } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
   groupLinesIntoKitchenTickets,
   type KitchenTicketGroup,

@@ -1,8 +1,8 @@
-import { nowIso } from "../../../lib/dates.ts";
-import { deductInventoryForServedLines } from "../../../stock/data/stockDeduction.ts";
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { IN_LIST, sqlList, updateById } from "../../../store/database/sql.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList, updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { ORDER_CLOSED_MESSAGE } from "../../rules/orderGuards.ts";
 import { IN_KITCHEN_LINE_STATUSES, isOpenOrderStatus } from "../../rules/orderVocabulary.ts";
 import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";

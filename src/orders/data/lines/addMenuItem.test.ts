@@ -11,7 +11,7 @@ import {
   tableStatus,
   takeOrder,
 } from "#dev/testing/testOrders.ts";
-import { updateById } from "../../../store/database/sql.ts";
+import { updateById } from "#src/store/database/sql.ts";
 import { loadOrderDetails } from "../orderDetails.ts";
 import { addMenuItemToOrder } from "./addMenuItem.ts";
 import { loadPosMenuCatalog } from "./menuCatalog.ts";

@@ -1,5 +1,5 @@
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { ComboSelection } from "../../rules/menu/comboRules.ts";
 import { assertOrderAcceptsProducts } from "../../rules/orderGuards.ts";
 import { wholeUnits } from "../../rules/wholeUnits.ts";

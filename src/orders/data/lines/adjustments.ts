@@ -1,7 +1,7 @@
-import { nowIso } from "../../../lib/dates.ts";
-import { createLocalId } from "../../../lib/ids.ts";
-import type { LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { insertRow } from "../../../store/database/sql.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { createLocalId } from "#src/lib/ids.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { insertRow } from "#src/store/database/sql.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import type { OrderAdjustmentType } from "../../rules/posRows.ts";
 

@@ -1,7 +1,7 @@
-import { requireAuthorizedActor } from "../../../identity/data/audit.ts";
-import { wholeAmount } from "../../../lib/numbers.ts";
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { wholeAmount } from "#src/lib/numbers.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../../rules/orderGuards.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { loadOrderRow } from "../orderRows.ts";

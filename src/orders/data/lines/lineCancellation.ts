@@ -1,10 +1,10 @@
-import { requireAuthorizedActor } from "../../../identity/data/audit.ts";
-import { nowIso } from "../../../lib/dates.ts";
-import { wholeAmount } from "../../../lib/numbers.ts";
-import { deductInventoryForServedLines } from "../../../stock/data/stockDeduction.ts";
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { updateById } from "../../../store/database/sql.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { wholeAmount } from "#src/lib/numbers.ts";
+import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../../rules/orderGuards.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";

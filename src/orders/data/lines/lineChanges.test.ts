@@ -17,7 +17,7 @@ import {
   tableStatus,
   takeOrder,
 } from "#dev/testing/testOrders.ts";
-import { updateById } from "../../../store/database/sql.ts";
+import { updateById } from "#src/store/database/sql.ts";
 import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
 import { cancelOrderLineWithReason } from "./lineCancellation.ts";

@@ -1,9 +1,9 @@
-import { requireAuditActor } from "../../../identity/data/audit.ts";
-import { assertSensitiveActionAuthorized } from "../../../identity/rules/sensitiveActions.ts";
-import { nowIso } from "../../../lib/dates.ts";
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { updateById } from "../../../store/database/sql.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { requireAuditActor } from "#src/identity/data/audit.ts";
+import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
   decidirCorreccionDeLinea,
   describirCorreccion,

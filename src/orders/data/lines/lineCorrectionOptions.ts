@@ -1,4 +1,4 @@
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { type LineCorrectionOptions, puedeCorregirseLaLinea } from "../../rules/order/lineCorrectionRules.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
 import { loadOrderRow } from "../orderRows.ts";

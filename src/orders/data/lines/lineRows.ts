@@ -1,6 +1,6 @@
-import { sumBy } from "../../../lib/numbers.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
-import { IN_LIST, sqlList } from "../../../store/database/sql.ts";
+import { sumBy } from "#src/lib/numbers.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import type { OrderLineStatus } from "../../rules/orderVocabulary.ts";
 import type {
   LineComboComponentRow,

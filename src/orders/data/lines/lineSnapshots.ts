@@ -1,8 +1,8 @@
-import { nowIso } from "../../../lib/dates.ts";
-import { createLocalId } from "../../../lib/ids.ts";
-import { wholeAmount } from "../../../lib/numbers.ts";
-import type { LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { insertRow, insertRows } from "../../../store/database/sql.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import { createLocalId } from "#src/lib/ids.ts";
+import { wholeAmount } from "#src/lib/numbers.ts";
+import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { insertRow, insertRows } from "#src/store/database/sql.ts";
 import { normalizeKitchenCourse } from "../../rules/kitchen/kitchenCourses.ts";
 import { calculateComboUnitPrice, type ResolvedComboComponent } from "../../rules/menu/comboRules.ts";
 import { calculateConfiguredUnitPrice } from "../../rules/menu/modifierRules.ts";

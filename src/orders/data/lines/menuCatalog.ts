@@ -1,4 +1,4 @@
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { buildPosMenuCatalog, type PosMenuCatalog } from "../../rules/menu/posMenuCatalog.ts";
 import { loadOperatingWorkspace, type WorkspaceOption } from "../operatingWorkspace.ts";
 

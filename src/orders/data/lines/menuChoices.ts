@@ -1,5 +1,5 @@
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
-import { IN_LIST, sqlList } from "../../../store/database/sql.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import {
   type ComboOptionRule,
   type ComboSelection,

@@ -1,4 +1,4 @@
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { ClosedTableOrderSummary } from "../../rules/orderSummaries.ts";
 import { wholeUnits } from "../../rules/wholeUnits.ts";
 import { loadOperatingWorkspace } from "../operatingWorkspace.ts";

@@ -1,8 +1,8 @@
 import {
   readCustomerNameFromPublicOrderNote,
   readPublicOrderIdFromNote,
-} from "../../../customers/rules/publicOrderNote.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+} from "#src/customers/rules/publicOrderNote.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { formatOrderFolio } from "../../rules/orderFolio.ts";
 import type {
   DeliveryOrderSummary,

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { createOrderingRestaurant, seedLinePayment, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
-import { updateById } from "../../../store/database/sql.ts";
+import { updateById } from "#src/store/database/sql.ts";
 import { markPlatformOrderDelivered } from "../kitchen/kitchenTickets.ts";
 import { loadPosTableOverview } from "../tables/tableOverview.ts";
 import { loadClosedTableOrderSummaries } from "./closedOrders.ts";

@@ -1,7 +1,7 @@
-import { requireAuditActor } from "../../../identity/data/audit.ts";
-import type { LocalDatabase, LocalTransaction } from "../../../store/database/localDatabase.ts";
-import { selectValue } from "../../../store/database/sql.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { requireAuditActor } from "#src/identity/data/audit.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertTableActionAllowed } from "../../rules/order/tableActionRules.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import { auditOrderChange } from "../orderAudit.ts";

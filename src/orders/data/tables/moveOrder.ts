@@ -1,6 +1,6 @@
-import { requireAuditActor } from "../../../identity/data/audit.ts";
-import type { LocalDatabase } from "../../../store/database/localDatabase.ts";
-import { withLocalTransaction } from "../../../store/database/transactions.ts";
+import { requireAuditActor } from "#src/identity/data/audit.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { tableStatusForOpenOrder } from "../../rules/floor/tableLayout.ts";
 import { assertTableActionAllowed } from "../../rules/order/tableActionRules.ts";
 import { auditOrderChange } from "../orderAudit.ts";

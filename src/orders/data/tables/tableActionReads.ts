@@ -1,6 +1,6 @@
-import { canEnterDineInOrders } from "../../../identity/rules/sensitiveActions.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
-import { loadOperatingBranchId } from "../../../store/workspace/deviceSettings.ts";
+import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import type {
   TableActionOptions,
   TableActionTable,

@@ -14,7 +14,7 @@ import {
   tableStatus,
   takeOrder,
 } from "#dev/testing/testOrders.ts";
-import { updateById } from "../../../store/database/sql.ts";
+import { updateById } from "#src/store/database/sql.ts";
 import { applyOrderDiscount, applyOrderLineDiscount } from "../lines/discounts.ts";
 import { mergeOrderIntoTable } from "./mergeOrders.ts";
 import { moveOrderToTable } from "./moveOrder.ts";

@@ -1,5 +1,5 @@
-import { nowIso } from "../../../lib/dates.ts";
-import type { SqlHandle } from "../../../store/database/localDatabase.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { type ActiveTableOrder, buildTableLayout } from "../../rules/floor/tableLayout.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
 import {

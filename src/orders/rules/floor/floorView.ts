@@ -1,5 +1,5 @@
+import { shownBranchOf } from "#src/identity/rules/signIn/pinScreen.ts";
 import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
-import { shownBranchOf } from "../../../identity/rules/signIn/pinScreen.ts";
 import { sortTablesByNumber, type TableLayout } from "./tableLayout.ts";
 import {
   filterTablesByStatus,

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { testTable } from "#dev/testing/testRestaurant.ts";
-import type { WorkspaceTable } from "../../../store/rules/workspace.ts";
+import type { WorkspaceTable } from "#src/store/rules/workspace.ts";
 import {
   buildTableLayout,
   detectRoomLayoutUnit,

@@ -1,6 +1,6 @@
-import { MINUTE_MS, parseInstant } from "../../../lib/dates.ts";
-import { clamp } from "../../../lib/numbers.ts";
-import type { TableShape, WorkspaceRoom, WorkspaceTable } from "../../../store/rules/workspace.ts";
+import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
+import { clamp } from "#src/lib/numbers.ts";
+import type { TableShape, WorkspaceRoom, WorkspaceTable } from "#src/store/rules/workspace.ts";
 import { formatElapsedMinutes } from "../kitchen/kitchenTiming.ts";
 import type { OrderStatus } from "../orderVocabulary.ts";
 

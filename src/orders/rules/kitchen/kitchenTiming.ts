@@ -1,4 +1,4 @@
-import { MINUTE_MS, parseInstant } from "../../../lib/dates.ts";
+import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
 
 /**
  * The planned kitchen time of a ticket that has no expected-ready time.

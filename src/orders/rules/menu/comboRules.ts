@@ -1,4 +1,4 @@
-import { sumBy } from "../../../lib/numbers.ts";
+import { sumBy } from "#src/lib/numbers.ts";
 import { wholeUnits } from "../wholeUnits.ts";
 import { type SelectionGroupRule, selectionLimitErrors } from "./modifierRules.ts";
 

@@ -1,4 +1,4 @@
-import { sumBy } from "../../../lib/numbers.ts";
+import { sumBy } from "#src/lib/numbers.ts";
 
 /** A modifier group or a combo group. */
 export type SelectionGroupRule = {

@@ -1,4 +1,4 @@
-import type { Workspace, WorkspaceMenuItem } from "../../../store/rules/workspace.ts";
+import type { Workspace, WorkspaceMenuItem } from "#src/store/rules/workspace.ts";
 
 export type PosMenuCatalog = {
   categories: { id: string; name: string; count: number }[];

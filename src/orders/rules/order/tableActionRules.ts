@@ -1,10 +1,10 @@
-import type { AuditActor } from "../../../identity/rules/audit/auditEvent.ts";
-import type { UserRole } from "../../../identity/rules/roles.ts";
+import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import {
   assertSensitiveActionAuthorized,
   getTableActionAuthorization,
   type TableAction,
-} from "../../../identity/rules/sensitiveActions.ts";
+} from "#src/identity/rules/sensitiveActions.ts";
 import type { OrderRow } from "../orderRecords.ts";
 import type { OrderStatus } from "../orderVocabulary.ts";
 

@@ -1,7 +1,7 @@
+import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
-import type { PrintRunResult } from "../../../printing/rules/jobs/printJobs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
 
 const PRINTER_SILENT =

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { startDeliveryForNewCustomer } from "#src/customers/data/newDelivery.ts";
+import { deviceBranchIdOf } from "#src/identity/rules/signIn/pinScreen.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useRouteParams } from "#src/ui/navigation/screenHooks.ts";
-import { deviceBranchIdOf } from "../../../identity/rules/signIn/pinScreen.ts";
 import {
   DELIVERY_SHEET_INTENT_PARAM,
   normalizeDeliverySheetIntent,

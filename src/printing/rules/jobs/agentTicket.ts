@@ -1,6 +1,6 @@
-import { nowIso } from "../../../lib/dates.ts";
-import * as read from "../../../lib/readers.ts";
-import { wholeUnits } from "../../../orders/rules/wholeUnits.ts";
+import { nowIso } from "#src/lib/dates.ts";
+import * as read from "#src/lib/readers.ts";
+import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
 import { buildKitchenTicketEscPos } from "../escPos/kitchenTicket.ts";
 import type { KitchenTicketInput, KitchenTicketLine } from "../escPos/ticketContent.ts";
 import { resolvePrinterColumns } from "../paperProfiles.ts";

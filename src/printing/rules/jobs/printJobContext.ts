@@ -1,4 +1,4 @@
-import type { KitchenCourse } from "../../../orders/rules/kitchen/kitchenCourses.ts";
+import type { KitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 import type { TicketComboComponent, TicketModifier } from "../escPos/ticketContent.ts";
 import type { PrinterConnection } from "../printers/printerRules.ts";
 import type { LogoRaster } from "../printLogo.ts";

@@ -1,5 +1,5 @@
-import * as read from "../../../lib/readers.ts";
-import { normalizeKitchenCourse } from "../../../orders/rules/kitchen/kitchenCourses.ts";
+import * as read from "#src/lib/readers.ts";
+import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 
 const filledText = read.satisfying((value): value is string => read.textOrEmpty(value).trim() !== "");
 const filledTextOrNull = read.or(filledText, null);

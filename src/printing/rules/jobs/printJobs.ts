@@ -1,4 +1,4 @@
-import * as read from "../../../lib/readers.ts";
+import * as read from "#src/lib/readers.ts";
 import type { BluetoothSetupNeed } from "../bluetooth/bluetoothSetupError.ts";
 
 export type PrintJobType = "kitchen_ticket" | "account_ticket" | "customer_ticket" | "test_page" | "cash_cut";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { WorkspacePreparationArea } from "../../../store/rules/workspace.ts";
+import type { WorkspacePreparationArea } from "#src/store/rules/workspace.ts";
 import { newPrinterForm, pickedPrinterChanges, placeInBranch, printerFormToInput } from "./newPrinterForm.ts";
 import { selectPrinterForPrintJob } from "./printerRules.ts";
 

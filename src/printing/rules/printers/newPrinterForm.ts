@@ -1,5 +1,5 @@
-import { isBlank } from "../../../lib/formValidation.ts";
-import type { WorkspacePreparationArea } from "../../../store/rules/workspace.ts";
+import { isBlank } from "#src/lib/formValidation.ts";
+import type { WorkspacePreparationArea } from "#src/store/rules/workspace.ts";
 import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "../paperProfiles.ts";
 import type { PrinterFormValues } from "./printerForm.ts";
 import { normalizePrinterAddress, type PrinterStation } from "./printerRules.ts";

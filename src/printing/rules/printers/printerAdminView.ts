@@ -1,4 +1,4 @@
-import type { WorkspacePreparationArea, WorkspacePrinter } from "../../../store/rules/workspace.ts";
+import type { WorkspacePreparationArea, WorkspacePrinter } from "#src/store/rules/workspace.ts";
 import type { PrintJobRecord } from "../jobs/printJobs.ts";
 import { PRINTER_STATION_LABELS } from "./printerRules.ts";
 

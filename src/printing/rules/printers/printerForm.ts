@@ -1,4 +1,4 @@
-import { formValidation, isBlank } from "../../../lib/formValidation.ts";
+import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 import { type PrinterConnection, type PrinterStation, printerHasUsableAddress } from "./printerRules.ts";
 
 /** The cashier's entry in the station picker, whose other entries are preparation area ids. */

@@ -1,5 +1,5 @@
-import { isBlank } from "../../../lib/formValidation.ts";
-import type { WorkspacePrinter } from "../../../store/rules/workspace.ts";
+import { isBlank } from "#src/lib/formValidation.ts";
+import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
 
 export type PrinterStation = WorkspacePrinter["station"];
 export type PrinterConnection = WorkspacePrinter["connection"];

@@ -1,11 +1,11 @@
+import type { KdsTicket } from "#src/orders/rules/kds/kdsTickets.ts";
+import { kdsTicketAge } from "#src/orders/rules/kitchen/kitchenTiming.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import type { KdsTicket } from "../../../orders/rules/kds/kdsTickets.ts";
-import { kdsTicketAge } from "../../../orders/rules/kitchen/kitchenTiming.ts";
 import { TitledCard } from "../figures/TitledCard.tsx";
 import styles from "./Home.module.css";
 

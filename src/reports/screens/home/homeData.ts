@@ -1,5 +1,7 @@
 import { loadStaleOpenShiftInfo } from "#src/checkout/data/cash/staleShifts.ts";
 import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
+import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
+import type { KdsTicket } from "#src/orders/rules/kds/kdsTickets.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -7,8 +9,6 @@ import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
 import { type LocalSyncStatus, summarizeLocalSyncStatus } from "#src/sync/rules/localSyncStatus.ts";
-import { loadKdsTickets } from "../../../orders/data/kitchen/kdsQueries.ts";
-import type { KdsTicket } from "../../../orders/rules/kds/kdsTickets.ts";
 import { loadPreviousDayGrossSales, loadTodayReport } from "../../data/reportLoaders.ts";
 import { resolveHomeBranch } from "../../rules/homeFigures.ts";
 import type { TodayReport } from "../../rules/reportRecords.ts";

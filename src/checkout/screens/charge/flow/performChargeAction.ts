@@ -1,7 +1,7 @@
+import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/lines/discounts.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { queueCustomerTicketReprint } from "#src/orders/data/printRequests.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { applyOrderDiscount, applyOrderLineDiscount } from "../../../../orders/data/lines/discounts.ts";
-import { cancelOrderLineWithReason } from "../../../../orders/data/lines/lineCancellation.ts";
 import { openCashDrawerForPayment, runPostPaymentSteps } from "../../../data/cash/cashDrawer.ts";
 import { applyPromotion } from "../../../data/charge/applyPromotion.ts";
 import { takePayment } from "../../../data/charge/takePayment.ts";

@@ -1,6 +1,6 @@
 import { updateCustomerOrderStatus } from "#src/customers/api/customerOrdersClient.ts";
+import { loadPublicOrderIdForOrder } from "#src/orders/data/lists/openOrderLists.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { loadPublicOrderIdForOrder } from "../../../../orders/data/lists/openOrderLists.ts";
 import type { PaymentRegistrationResult } from "../../../rules/payments/paymentRecords.ts";
 
 interface PaidOrder {

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngagement.ts";
+import type { EngagementPromotion } from "#src/customers/rules/engagement/engagementRecords.ts";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
@@ -10,7 +11,6 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import type { EngagementPromotion } from "../../../../customers/rules/engagement/engagementRecords.ts";
 import { assertPaymentCanStart, revalidatePayment } from "../../../data/charge/takePayment.ts";
 import { StaleCashShiftError } from "../../../rules/cash/staleShift.ts";
 import {

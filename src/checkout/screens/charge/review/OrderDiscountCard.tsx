@@ -1,9 +1,9 @@
+import type { EngagementPromotion } from "#src/customers/rules/engagement/engagementRecords.ts";
 import { MXN } from "#src/lib/money.ts";
 import { isOpenOrderStatus } from "#src/orders/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted, SectionLabel, Text } from "#src/ui/display/Text.tsx";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";
-import type { EngagementPromotion } from "../../../../customers/rules/engagement/engagementRecords.ts";
 import { getOrderDiscountActionLabel } from "../../../rules/charge/chargeActionRules.ts";
 import { orderDiscountEditor } from "../../../rules/charge/chargeEditors.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
