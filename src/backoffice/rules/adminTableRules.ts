@@ -1,7 +1,6 @@
 import { isManagerRole } from "#src/identity/rules/roles.ts";
-import { countText } from "#src/lib/countText.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
-import { slug, withoutAccents } from "#src/lib/slug.ts";
+import { countText, slug, withoutAccents } from "#src/lib/text.ts";
 
 export const ADMIN_TABLE_STATUSES = ["free", "reserved", "disabled", "occupied", "bill"] as const;
 export type AdminTableStatus = (typeof ADMIN_TABLE_STATUSES)[number];

@@ -1,4 +1,4 @@
-import { countText } from "#src/lib/countText.ts";
+import { countText } from "#src/lib/text.ts";
 
 export type StationKind = "kitchen" | "bar";
 

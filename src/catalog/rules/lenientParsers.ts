@@ -1,6 +1,6 @@
 import { parseTypedAmount } from "#src/lib/money.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
-import { withoutAccents } from "#src/lib/slug.ts";
+import { digitsOf, singleSpaced, withoutAccents } from "#src/lib/text.ts";
 
 // The parsers of the local profile forms never fail: what they cannot read is 0, and a minus sign
 // gives a negative value for the validators to refuse. The online forms use those of menuNumbers.ts.
@@ -26,12 +26,12 @@ export function parsePercent(text: string): number {
 
 /** All the digits, wherever they stand: "12 min" is 12, and "1.5" is 15. */
 export function parseInteger(text: string): number {
-  return isNegative(text) ? NEGATIVE : leadingNumber(text.replace(/\D/g, ""));
+  return isNegative(text) ? NEGATIVE : leadingNumber(digitsOf(text));
 }
 
 /** One spelling for each allergen: " LÁCTEOS " is "Lacteos". */
 export function normalizeAllergenName(text: string): string {
-  const name = withoutAccents(text.trim()).replace(/\s+/g, " ");
+  const name = withoutAccents(singleSpaced(text));
   return name.charAt(0).toUpperCase() + name.slice(1).toLowerCase();
 }
 

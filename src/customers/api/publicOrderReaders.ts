@@ -2,10 +2,6 @@ import * as read from "#src/lib/readers.ts";
 import { PUBLIC_ORDER_STATUSES, PUBLIC_PAYMENT_MODES } from "../rules/publicOrders.ts";
 import { count, type NumberReader, textEntries } from "./lineReaders.ts";
 
-export function filledTextOrNull(value: unknown): string | null {
-  return typeof value === "string" && value.trim() ? value : null;
-}
-
 export const paymentMode = read.oneOfOr(PUBLIC_PAYMENT_MODES, "pay_at_pickup");
 
 /** What the staff and the customer read alike of an order, bar its lines. */
@@ -15,30 +11,30 @@ export function publicOrderFields(amount: NumberReader) {
     organizationId: read.textOrEmpty,
     branchId: read.textOrEmpty,
     channelId: read.textOrEmpty,
-    publicCustomerId: filledTextOrNull,
+    publicCustomerId: read.filledTextOrNull,
     fulfillmentType: read.oneOfOr(["delivery"], "pickup"),
-    deliveryMethodId: filledTextOrNull,
-    deliveryZoneId: filledTextOrNull,
+    deliveryMethodId: read.filledTextOrNull,
+    deliveryZoneId: read.filledTextOrNull,
     statusTokenHash: read.textOrEmpty,
     customerName: read.textOrEmpty,
-    customerEmail: filledTextOrNull,
-    customerPhone: filledTextOrNull,
-    deliveryAddress: filledTextOrNull,
-    deliveryNeighborhood: filledTextOrNull,
-    deliveryPostalCode: filledTextOrNull,
-    deliveryReference: filledTextOrNull,
-    customerNote: filledTextOrNull,
+    customerEmail: read.filledTextOrNull,
+    customerPhone: read.filledTextOrNull,
+    deliveryAddress: read.filledTextOrNull,
+    deliveryNeighborhood: read.filledTextOrNull,
+    deliveryPostalCode: read.filledTextOrNull,
+    deliveryReference: read.filledTextOrNull,
+    customerNote: read.filledTextOrNull,
     status: read.oneOfOr(PUBLIC_ORDER_STATUSES, "pending_confirmation"),
     paymentMode,
     subtotalCents: amount,
     deliveryFeeCents: amount,
     totalCents: amount,
-    posOrderId: filledTextOrNull,
-    acceptedAt: filledTextOrNull,
-    acceptedByUserId: filledTextOrNull,
-    rejectedAt: filledTextOrNull,
-    rejectedByUserId: filledTextOrNull,
-    rejectionReason: filledTextOrNull,
+    posOrderId: read.filledTextOrNull,
+    acceptedAt: read.filledTextOrNull,
+    acceptedByUserId: read.filledTextOrNull,
+    rejectedAt: read.filledTextOrNull,
+    rejectedByUserId: read.filledTextOrNull,
+    rejectionReason: read.filledTextOrNull,
     createdAt: read.textOrEmpty,
     updatedAt: read.textOrEmpty,
   };
@@ -53,7 +49,7 @@ export function publicLineFields(amount: NumberReader) {
     quantity: count(amount),
     unitPriceCents: amount,
     lineTotalCents: amount,
-    notes: filledTextOrNull,
+    notes: read.filledTextOrNull,
     modifierIds: textEntries,
     createdAt: read.textOrEmpty,
   };

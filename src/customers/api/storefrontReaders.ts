@@ -1,6 +1,6 @@
 import * as read from "#src/lib/readers.ts";
 import { listWith } from "./lineReaders.ts";
-import { filledTextOrNull, paymentMode, publicLineFields, publicOrderFields } from "./publicOrderReaders.ts";
+import { paymentMode, publicLineFields, publicOrderFields } from "./publicOrderReaders.ts";
 
 /** Converts what it can: "1500" is 1500, and null and the empty text are 0. */
 function numberOr(fallback: number) {
@@ -61,7 +61,7 @@ export const readCustomerSession = read.lenientRecord({
     branchId: read.textOrEmpty,
     channelId: read.textOrEmpty,
     email: read.textOrEmpty,
-    phone: filledTextOrNull,
+    phone: read.filledTextOrNull,
     createdAt: read.textOrEmpty,
     updatedAt: read.textOrEmpty,
   }),

@@ -1,4 +1,5 @@
 import { centsToDecimalText } from "#src/lib/money.ts";
+import { singleSpaced } from "#src/lib/text.ts";
 
 // A marker in a local order's note is all that links it to the order its customer placed online.
 const MARKER = "Pedido publico";
@@ -7,7 +8,7 @@ const MARKED_NAME = /Pedido publico:\s*[\w-]+ · ([^\r\n]*)/;
 const MARKER_WITH_COLONS = /Pedido publico:+/g;
 
 export function buildPublicOrderNote(publicOrderId: string, customerName?: string | null): string {
-  const name = customerName?.replace(/\s+/g, " ").trim();
+  const name = singleSpaced(customerName ?? "");
   return name ? `${MARKER}: ${publicOrderId} · ${name}` : `${MARKER}: ${publicOrderId}`;
 }
 

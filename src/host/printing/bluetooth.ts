@@ -1,5 +1,6 @@
 import { BT_NOT_PAIRED, BT_PRINT_FAILED } from "#src/bridge/bluetoothMarkers.ts";
 import type { PairedBluetoothPrinter } from "#src/bridge/records.ts";
+import { singleSpaced } from "#src/lib/text.ts";
 import { messageOf } from "../errors.ts";
 import { assertBluetoothMac, assertComPort } from "../validation/printers.ts";
 import { buildBluetoothList, parsePnpJson } from "./bluetoothList.ts";
@@ -65,6 +66,6 @@ function failWithMarker(error: unknown): never {
 }
 
 function btFailure(error: unknown): Error {
-  const detail = messageOf(error).replace(/\s+/g, " ").trim().slice(0, MAX_DETAIL_LENGTH);
+  const detail = singleSpaced(messageOf(error)).slice(0, MAX_DETAIL_LENGTH);
   return new Error(`${BT_PRINT_FAILED} ${detail}`);
 }

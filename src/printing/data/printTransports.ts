@@ -1,6 +1,6 @@
 import { BT_NOT_PAIRED, BT_PRINT_FAILED } from "#src/bridge/bluetoothMarkers.ts";
+import { bytesToBase64 } from "#src/lib/base64.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
-import { bytesToBase64 } from "#src/store/desktop/base64.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
 import { normalizeBluetoothMac } from "../rules/bluetooth/bluetoothPairing.ts";
 import { parseLanPrinterAddress } from "../rules/printers/printerRules.ts";

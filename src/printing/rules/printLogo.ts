@@ -1,5 +1,5 @@
+import { base64ToBytes } from "#src/lib/base64.ts";
 import * as read from "#src/lib/readers.ts";
-import { base64ToBytes } from "./base64ToBytes.ts";
 import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "./paperProfiles.ts";
 
 /** The print widths in dots of 58 mm, narrow 80 mm and standard 80 mm printers. */

@@ -1,7 +1,7 @@
 import jsQR from "jsqr";
 import { describe, expect, it } from "vitest";
 import { type PrintedImage, readEscPos } from "#dev/printer/escPosReader.ts";
-import { base64ToBytes } from "./base64ToBytes.ts";
+import { base64ToBytes } from "#src/lib/base64.ts";
 import { buildCashDrawerPulseEscPos, buildGsV0Command } from "./escPos/commands.ts";
 import { buildLogoBlockEscPos, buildRasterImageEscPos } from "./escPos/logoBlock.ts";
 import { buildQrRaster, buildQrRasterEscPos } from "./escPos/qrRaster.ts";

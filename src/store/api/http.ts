@@ -45,8 +45,7 @@ export function serverErrorText(body: unknown, fallback: string): string {
 
 /** A refusal's `message` when not blank, else the fallback. */
 export function serverMessage(body: unknown, fallback: string): string {
-  const { message } = read.recordOrEmpty(body);
-  return typeof message === "string" && message.trim() ? message : fallback;
+  return read.filledTextOrNull(read.recordOrEmpty(body).message) ?? fallback;
 }
 
 export function serverErrorCode(body: unknown): string | null {

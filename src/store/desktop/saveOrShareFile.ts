@@ -1,5 +1,5 @@
 import type { SaveFileRequest } from "#src/bridge/records.ts";
-import { textToBase64 } from "./base64.ts";
+import { base64ToBytes, textToBase64 } from "#src/lib/base64.ts";
 import { getTolmarDesktop, saveDesktopFile } from "./bridge.ts";
 
 export type FileHandover = "saved" | "cancelled" | "shared";
@@ -28,8 +28,7 @@ export async function saveOrShareFile(file: OfferedFile): Promise<FileHandover> 
 }
 
 async function shareFile({ content, sharing = navigator, ...file }: OfferedFile): Promise<FileHandover> {
-  const data =
-    "text" in content ? content.text : Uint8Array.from(atob(content.base64), (byte) => byte.charCodeAt(0));
+  const data = "text" in content ? content.text : base64ToBytes(content.base64);
   const offer = { title: file.shareTitle, files: [new File([data], file.name, { type: file.mimeType })] };
   if (!sharing.canShare?.(offer)) throw new Error(file.unavailableMessage);
   return openShareSheet(offer, sharing);

@@ -1,5 +1,5 @@
 import { formatMoment } from "#src/lib/dates.ts";
-import { truncate } from "#src/lib/truncate.ts";
+import { truncate } from "#src/lib/text.ts";
 import type { BackendSyncOverview, SyncPayload } from "./wire.ts";
 
 /** What the server said when it was last asked, or why it said nothing. */

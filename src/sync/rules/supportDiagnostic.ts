@@ -1,6 +1,5 @@
 import { redactSecrets } from "#src/lib/redactSecrets.ts";
-import { slug } from "#src/lib/slug.ts";
-import { truncate } from "#src/lib/truncate.ts";
+import { slug, truncate } from "#src/lib/text.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import type { BackendDiagnostic } from "./cloudStatus.ts";
 import type { OperationalHealthCounts } from "./healthRows.ts";

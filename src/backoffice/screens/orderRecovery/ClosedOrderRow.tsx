@@ -1,6 +1,6 @@
-import { countText } from "#src/lib/countText.ts";
 import { formatDayMonthTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
+import { countText } from "#src/lib/text.ts";
 import type { ClosedTableOrderSummary } from "#src/orders/rules/orderSummaries.ts";
 import { Avatar } from "#src/ui/display/Avatar.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";

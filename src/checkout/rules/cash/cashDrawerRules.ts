@@ -1,3 +1,4 @@
+import { singleSpaced } from "#src/lib/text.ts";
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import type { TicketSettings } from "#src/printing/rules/ticketSettings.ts";
 import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
@@ -38,7 +39,7 @@ export function canShowManualDrawerButton(input: {
 export function normalizeDrawerReason(
   text: string,
 ): { ok: true; reason: string } | { ok: false; error: string } {
-  const reason = text.trim().replace(/\s+/g, " ");
+  const reason = singleSpaced(text);
   if (reason === "") return { ok: false, error: "Captura el motivo para abrir el cajón." };
   if (reason.length > CASH_DRAWER_REASON_MAX) {
     return { ok: false, error: `El motivo admite hasta ${CASH_DRAWER_REASON_MAX} caracteres.` };

@@ -1,3 +1,4 @@
+import { digitsOf } from "#src/lib/text.ts";
 import type { OrderDetails, OrderLine } from "#src/orders/rules/orderRecords.ts";
 import type { ChargeControlledAction } from "./chargeActionRules.ts";
 import type { ChargeAction } from "./chargeActions.ts";
@@ -7,7 +8,7 @@ import {
   orderDiscountBase,
   parseOrderDiscountInput,
 } from "./orderDiscountMath.ts";
-import { digitsOf, parseWholePesos, toWholePesosText } from "./wholePesos.ts";
+import { parseWholePesos, toWholePesosText } from "./wholePesos.ts";
 
 interface DiscountEntry {
   text: string;

@@ -1,10 +1,11 @@
 import { roundHalfUp } from "#src/lib/numbers.ts";
+import { digitsOf } from "#src/lib/text.ts";
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import { isExternalTerminal, isIntegratedTerminal, type PaymentTerminal } from "../paymentTerminals.ts";
 import type { PaymentAction } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";
 import type { ChargeSelection } from "./chargeSelection.ts";
-import { digitsOf, parsePercent, parseWholePesos } from "./wholePesos.ts";
+import { parsePercent, parseWholePesos } from "./wholePesos.ts";
 
 const DEFAULT_PAYMENT_TIP_PERCENT = 0;
 

@@ -1,10 +1,7 @@
 import { wholeAmount } from "#src/lib/numbers.ts";
+import { digitsOf } from "#src/lib/text.ts";
 
 // Money is typed in whole pesos on the charge screen.
-
-export function digitsOf(text: string): string {
-  return text.replace(/\D/g, "");
-}
 
 /** Cents; null when no digit was typed. */
 export function parseWholePesos(text: string): number | null {

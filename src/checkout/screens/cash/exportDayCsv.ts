@@ -1,4 +1,4 @@
-import { textToBase64 } from "#src/store/desktop/base64.ts";
+import { textToBase64 } from "#src/lib/base64.ts";
 import { getTolmarDesktop, saveDesktopFile } from "#src/store/desktop/bridge.ts";
 import { type FileHandover, openShareSheet } from "#src/store/desktop/saveOrShareFile.ts";
 import { buildCashDayReportCsv, type CashDayReport } from "../../rules/cash/cashDayReport.ts";

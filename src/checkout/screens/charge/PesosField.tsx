@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
+import { digitsOf } from "#src/lib/text.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
-import { digitsOf } from "../../rules/charge/wholePesos.ts";
 
 /** Whole pesos: whatever is not a digit is dropped as it is typed. */
 export function PesosField({ onChangeText, ...props }: ComponentProps<typeof TextField>) {

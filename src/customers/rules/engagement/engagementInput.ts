@@ -1,11 +1,12 @@
 import { randomBase36 } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
+import { digitsOf } from "#src/lib/text.ts";
 
 const MIN_GIFT_CARD_CODE_LENGTH = 6;
 
 /** Cents. Of a text only the digits count: "$1.50" and "150" are the same amount. */
 export function readCents(amount: number | string): number {
-  return wholeAmount(typeof amount === "string" ? Number(amount.replace(/\D/g, "")) : amount);
+  return wholeAmount(typeof amount === "string" ? Number(digitsOf(amount)) : amount);
 }
 
 /** A whole number above 0, else the fallback. A text keeps its decimal point: "12.5 %" is 13. */

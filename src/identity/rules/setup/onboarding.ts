@@ -1,4 +1,5 @@
 import { isBlank } from "#src/lib/formValidation.ts";
+import { digitsOf } from "#src/lib/text.ts";
 import { normalizeCredentialEmail } from "../signIn/credentials.ts";
 import { describePasswordPolicyIssue } from "./password.ts";
 
@@ -19,7 +20,7 @@ export function describeAccountIssue(form: AccountForm): string | null {
 }
 
 export function normalizeAccountCode(text: string): string {
-  return text.replace(/\D/g, "").slice(0, ACCOUNT_CODE_LENGTH);
+  return digitsOf(text).slice(0, ACCOUNT_CODE_LENGTH);
 }
 
 export function formatResendWait(seconds: number): string {

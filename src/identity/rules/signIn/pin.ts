@@ -1,4 +1,5 @@
 import { clamp } from "#src/lib/numbers.ts";
+import { digitsOf } from "#src/lib/text.ts";
 
 export const PIN_LENGTH = 6;
 export const PIN_LENGTH_LABEL = `${PIN_LENGTH} digitos`;
@@ -7,7 +8,7 @@ const LARGEST_DRAW = 0.999999999999;
 
 /** What a PIN field keeps of whatever was typed or pasted into it. */
 export function normalizePinInput(text: string): string {
-  return text.replace(/\D/g, "").slice(0, PIN_LENGTH);
+  return digitsOf(text).slice(0, PIN_LENGTH);
 }
 
 export function isValidPin(text: string): boolean {

@@ -1,3 +1,4 @@
+import { wait } from "#src/lib/wait.ts";
 import { closeCamera, openCamera } from "#src/ui/pictures/camera.ts";
 
 const FRAME_INTERVAL_MS = 150;
@@ -25,7 +26,7 @@ export async function scanQrCode(video: HTMLVideoElement, signal: AbortSignal, o
     while (!signal.aborted) {
       const text = readFrame(video, canvas, decodeQr);
       if (text !== null) return text;
-      await new Promise((resolve) => setTimeout(resolve, FRAME_INTERVAL_MS));
+      await wait(FRAME_INTERVAL_MS);
     }
     return null;
   } finally {

@@ -1,4 +1,4 @@
-import { countText } from "#src/lib/countText.ts";
+import { countText } from "#src/lib/text.ts";
 import type { AlertedTicket, KdsAlertEvent } from "./alertEvents.ts";
 import type { KdsAlertType } from "./alertSettings.ts";
 

@@ -1,5 +1,5 @@
-import { countText } from "#src/lib/countText.ts";
 import { clamp } from "#src/lib/numbers.ts";
+import { countText } from "#src/lib/text.ts";
 
 export function clampGuestCount(value: number, min: number, max: number): number {
   return clamp(Math.floor(Number.isFinite(value) ? value : min), min, max);

@@ -1,11 +1,9 @@
 import type { CustomerOption } from "#src/customers/rules/customerRecords.ts";
-import { withoutAccents } from "#src/lib/slug.ts";
+import { digitsOf, singleSpaced, withoutAccents } from "#src/lib/text.ts";
 
 function foldSearchText(text: string): string {
-  return withoutAccents(text).replace(/\s+/g, " ").trim().toLowerCase();
+  return singleSpaced(withoutAccents(text)).toLowerCase();
 }
-
-const digitsOf = (text: string) => text.replace(/\D/g, "");
 
 /** A phone is also found by its digits alone, however it was written. */
 export function filterCustomerOptions(

@@ -1,4 +1,4 @@
-import { base64ToBytes } from "../base64ToBytes.ts";
+import { base64ToBytes } from "#src/lib/base64.ts";
 import { isValidLogoRaster, type LogoRaster } from "../printLogo.ts";
 import { ALIGN_CENTRE, buildGsV0Command, joinBytes, LINE_FEED } from "./commands.ts";
 

@@ -2,7 +2,6 @@ import * as read from "#src/lib/readers.ts";
 import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 
 const filledText = read.satisfying((value): value is string => read.textOrEmpty(value).trim() !== "");
-const filledTextOrNull = read.or(filledText, null);
 const trimmedText = read.map(filledText, (text) => text.trim());
 const positiveNumber = read.satisfying((value): value is number => (read.numberOrNull(value) ?? 0) > 0);
 
@@ -13,17 +12,17 @@ const cancellation = read.record({
   quantity: positiveNumber,
   name: trimmedText,
   reason: read.textOrEmpty,
-  notes: filledTextOrNull,
-  modifiers: read.map(read.list(filledTextOrNull), (names) => names.filter((name) => name !== null)),
+  notes: read.filledTextOrNull,
+  modifiers: read.map(read.list(read.filledTextOrNull), (names) => names.filter((name) => name !== null)),
 });
 
 /** What a job's payload asks for. Whatever is missing or malformed is simply not asked for. */
 export const readPrintJobInstructions = read.lenientRecord({
   station: read.oneOfOr(["kitchen", "bar", "cashier"], undefined),
-  preparationAreaId: filledTextOrNull,
-  preparationAreaName: filledTextOrNull,
+  preparationAreaId: read.filledTextOrNull,
+  preparationAreaName: read.filledTextOrNull,
   course: (value: unknown) => (typeof value === "string" ? normalizeKitchenCourse(value) : null),
-  selfInvoiceUrl: filledTextOrNull,
+  selfInvoiceUrl: read.filledTextOrNull,
   kitchenSample: read.isTrue,
   receiptSample: read.isTrue,
   correction: read.or(correction, null),

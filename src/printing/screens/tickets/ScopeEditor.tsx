@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { countText } from "#src/lib/countText.ts";
+import { countText } from "#src/lib/text.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";

@@ -1,5 +1,5 @@
-import { countText } from "#src/lib/countText.ts";
 import { MXN } from "#src/lib/money.ts";
+import { countText } from "#src/lib/text.ts";
 import { MetricTile, ProgressBar } from "#src/ui/display/Figures.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";

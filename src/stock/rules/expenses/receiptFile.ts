@@ -1,3 +1,5 @@
+import { base64ToBytes } from "#src/lib/base64.ts";
+
 export interface ReceiptFile {
   /** A Base64 `data:` address. */
   uri: string;
@@ -13,6 +15,5 @@ export function receiptFileOf(expenseId: string, uri: string): ReceiptFile {
 
 /** Decoded by hand, since the page's security policy lets `fetch` reach nothing but the server. */
 export function receiptBlob({ uri, type }: ReceiptFile): Blob {
-  const binary = atob(uri.slice(uri.indexOf(",") + 1));
-  return new Blob([Uint8Array.from(binary, (character) => character.charCodeAt(0))], { type });
+  return new Blob([base64ToBytes(uri.slice(uri.indexOf(",") + 1))], { type });
 }

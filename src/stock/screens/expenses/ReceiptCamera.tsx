@@ -1,4 +1,4 @@
-import { bytesToBase64 } from "#src/store/desktop/base64.ts";
+import { bytesToBase64 } from "#src/lib/base64.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { CameraSheet } from "#src/ui/pictures/CameraSheet.tsx";
 

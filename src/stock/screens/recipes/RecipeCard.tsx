@@ -1,4 +1,4 @@
-import { countText } from "#src/lib/countText.ts";
+import { countText } from "#src/lib/text.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Card } from "#src/ui/display/Card.tsx";

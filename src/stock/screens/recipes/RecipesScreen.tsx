@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { AdminScreen, BACK_TO_MENU } from "#src/backoffice/screens/admin/AdminScreen.tsx";
 import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
-import { countText } from "#src/lib/countText.ts";
+import { countText } from "#src/lib/text.ts";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";

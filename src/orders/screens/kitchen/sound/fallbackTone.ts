@@ -1,4 +1,4 @@
-import { bytesToBase64 } from "#src/store/desktop/base64.ts";
+import { bytesToBase64 } from "#src/lib/base64.ts";
 
 export const KDS_ALERT_FALLBACK_TONE = { frequency: 880, durationMs: 120, delayMs: 0 };
 

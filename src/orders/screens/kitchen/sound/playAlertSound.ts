@@ -1,3 +1,4 @@
+import { wait } from "#src/lib/wait.ts";
 import { getKdsAlertSoundAsset, normalizeKdsAlertSoundRepeat } from "../../../rules/kds/alertSounds.ts";
 import { createKdsToneDataUri, KDS_ALERT_FALLBACK_TONE } from "./fallbackTone.ts";
 
@@ -8,8 +9,6 @@ const TONE_TAIL_MS = 40;
 const LENGTH_READINGS = 10;
 const LENGTH_READING_GAP_MS = 40;
 const SYNTHESIZED_GAIN = 0.12;
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** Resolves when the last repetition has ended. Separate calls may overlap. */
 export async function playKdsAlertSound(

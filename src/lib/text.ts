@@ -1,0 +1,30 @@
+export function digitsOf(text: string): string {
+  return text.replace(/\D/g, "");
+}
+
+/** Trimmed, with each run of blanks and line breaks as one space. */
+export function singleSpaced(text: string): string {
+  return text.replace(/\s+/g, " ").trim();
+}
+
+export function withoutAccents(text: string): string {
+  return text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");
+}
+
+/** Lower-case letters and digits; each run of anything else, accented letters too, is one hyphen. */
+export function slug(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "");
+}
+
+/** At most `maxLength` characters, the last three of them dots when the text had to be cut. */
+export function truncate(text: string, maxLength: number): string {
+  return text.length > maxLength ? `${text.slice(0, maxLength - 3)}...` : text;
+}
+
+/** "1 mesa", "0 mesas": the noun is singular only for exactly one. */
+export function countText(count: number, singular: string, plural = `${singular}s`): string {
+  return `${count} ${count === 1 ? singular : plural}`;
+}
