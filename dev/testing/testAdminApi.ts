@@ -1,9 +1,9 @@
 import { onTestFinished } from "vitest";
-import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
-import { seedDemoRestaurant } from "#dev/demo/seedDemo.ts";
-import { startTestServer } from "#dev/server/testClient.ts";
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { clearCurrentBackendSession, setCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { DEMO, DEMO_STAFF } from "../demo/demoRestaurant.ts";
+import { seedDemoRestaurant } from "../demo/seedDemo.ts";
+import { startTestServer } from "../server/testClient.ts";
 
 /** The demo restaurant's back office, with an employee signed in; `api` is the options of a client call. */
 export async function openDemoBackOffice(role: keyof typeof DEMO_STAFF = "owner") {

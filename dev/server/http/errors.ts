@@ -22,7 +22,6 @@ export function notFound(message: string): ApiError {
   return new ApiError(404, message, { code: "NOT_FOUND" });
 }
 
-/** @public */
 export function conflict(message: string): ApiError {
   return new ApiError(409, message, { code: "CONFLICT" });
 }

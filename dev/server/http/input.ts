@@ -38,14 +38,12 @@ export const text = memberReader((value) => trimmed(value) || undefined);
 /** Trimmed; may be empty. */
 export const anyText = memberReader(trimmed);
 
-/** @public */
 export const textOrNull = memberReader((value) => (value === null ? null : trimmed(value)));
 
 export const number = memberReader((value) => (typeof value === "number" ? value : undefined));
 
 export const integer = memberReader((value) => (Number.isInteger(value) ? Number(value) : undefined));
 
-/** @public */
 export const flag = memberReader((value) => (typeof value === "boolean" ? value : undefined));
 
 export const object = memberReader((value) => (isJsonObject(value) ? value : undefined));

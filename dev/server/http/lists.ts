@@ -2,10 +2,7 @@ import type { RouteContext } from "./routes.ts";
 
 const DEFAULT_PAGE_SIZE = 25;
 
-/**
- * The page of a list that the request's `page` (from 1) and `pageSize` ask for.
- * @public
- */
+/** The page of a list that the request's `page` (from 1) and `pageSize` ask for. */
 export function pageOf<Item>(c: RouteContext, items: readonly Item[]) {
   const page = positiveInteger(c.req.query("page"), 1);
   const pageSize = positiveInteger(c.req.query("pageSize"), DEFAULT_PAGE_SIZE);
@@ -30,19 +27,13 @@ export function sliceOf<Item>(c: RouteContext, items: readonly Item[]) {
   return { items: items.slice(offset, offset + limit), total: items.length, limit, offset };
 }
 
-/**
- * Whether one of the texts holds the request's `search`, whatever the case and accents.
- * @public
- */
+/** Whether one of the texts holds the request's `search`, whatever the case and accents. */
 export function matchesSearch(c: RouteContext, ...texts: (string | null | undefined)[]): boolean {
   const search = fold(c.req.query("search") ?? "").trim();
   return search === "" || texts.some((text) => fold(text ?? "").includes(search));
 }
 
-/**
- * Whether the value passes the request's filter of that name; no filter and "all" pass everything.
- * @public
- */
+/** Whether the value passes the request's filter of that name; no filter and "all" pass everything. */
 export function matchesFilter(c: RouteContext, name: string, value: string | null): boolean {
   const wanted = c.req.query(name);
   return !wanted || wanted === "all" || wanted === value;

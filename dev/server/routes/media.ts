@@ -11,10 +11,7 @@ mediaRoutes.get("/media/:id", (c) => {
   return c.body(Buffer.from(file.base64, "base64"), 200, { "content-type": file.contentType });
 });
 
-/**
- * The PNG, JPEG or WebP image in a field of the request's multipart form.
- * @public
- */
+/** The PNG, JPEG or WebP image in a field of the request's multipart form. */
 export async function readUploadedImage(c: RouteContext, field: string, maxBytes: number): Promise<File> {
   const file = (await c.req.parseBody())[field];
   if (!(file instanceof File)) throw badRequest("Falta la imagen.");
@@ -23,10 +20,7 @@ export async function readUploadedImage(c: RouteContext, field: string, maxBytes
   return file;
 }
 
-/**
- * Keeps a file and answers the address that serves it, to anyone and without a token.
- * @public
- */
+/** Keeps a file and answers the address that serves it, to anyone and without a token. */
 export async function storeMedia(c: RouteContext, file: Blob): Promise<string> {
   const id = randomUUID();
   const base64 = Buffer.from(await file.arrayBuffer()).toString("base64");

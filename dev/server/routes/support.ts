@@ -3,10 +3,7 @@ import { type Json, readBody } from "../http/input.ts";
 import { createRoutes } from "../http/routes.ts";
 import { defineSection } from "../organization/sections.ts";
 
-/**
- * The error reports that an organization's devices have sent.
- * @public
- */
+/** The error reports that an organization's devices have sent. */
 export const errorReports = defineSection("errorReports", (): Json[] => []);
 
 export const supportRoutes = createRoutes();

@@ -2,6 +2,7 @@ import { roundHalfUp, sumBy } from "#src/lib/numbers.ts";
 import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 import { DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { withActiveFlag } from "#src/store/rules/storedRow.ts";
 import { calculateProductMargin } from "./productMargin.ts";
 import type {
   ProductAllergen,
@@ -152,10 +153,6 @@ function optionsOf<Row extends { groupId: string; sortOrder: number }>(
   rows: readonly Row[],
 ) {
   return bySortOrder(rows.filter((row) => row.groupId === group.id));
-}
-
-function withActiveFlag<Row extends { active: number }>({ active, ...rest }: Row) {
-  return { ...rest, active: active === 1 };
 }
 
 function bySortOrder<Row extends { sortOrder: number }>(rows: readonly Row[]): Row[] {

@@ -1,3 +1,4 @@
+import type { Stored } from "#src/store/rules/storedRow.ts";
 import type {
   ProductComboGroup,
   ProductComboOption,
@@ -6,9 +7,6 @@ import type {
   ProductProfileItem,
   RecipeLine,
 } from "./productProfile.ts";
-
-/** A record as SQL gives it: `active` is 1 or 0. */
-type Stored<Record> = Omit<Record, "active"> & { active: number };
 
 /** A menu item from the workspace or from its table, where the flags are 1 or 0. */
 export type ProfiledMenuItem = Pick<

@@ -16,7 +16,7 @@ const ORDERS_PATH = "/v1/public-ordering/orders";
 
 const api = createStaffApi("pedidos externos");
 
-const amount = read.numberOr<number>(0);
+const amount = read.numberOrZero;
 
 const readLine = read.lenientRecord({
   ...publicLineFields(amount),

@@ -1,5 +1,6 @@
 import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { type Stored, withActiveFlag } from "#src/store/rules/storedRow.ts";
 import type {
   OverviewCustomer,
   OverviewDelivery,
@@ -14,7 +15,6 @@ import {
   type MarketingProfileColumns,
   withMarketingProfile,
 } from "./marketingProfile.ts";
-import { type Stored, withActiveFlag } from "./storedRow.ts";
 
 type CustomerRow = Stored<Omit<OverviewCustomer, "tags" | "marketingConsent">> & MarketingProfileColumns;
 

@@ -5,6 +5,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import type { AuditActor, AuditEventDraft } from "../rules/audit/auditEvent.ts";
+import type { Authorized } from "../rules/authorization.ts";
 import { isPlaceholderEmail, placeholderEmail } from "../rules/placeholderEmail.ts";
 import type { UserRole } from "../rules/roles.ts";
 import type { SensitiveActionRequest } from "../rules/sensitiveActions.ts";
@@ -14,7 +15,6 @@ import { loadAllAuthCredentials, replaceUserCredential } from "./credentials.ts"
 import { requireLocalWorkspace } from "./localRestaurant.ts";
 import { replaceUserAccess, resolveUserAccess } from "./userAccess.ts";
 
-type Authorized = { authorizedByUserId: string };
 type NewPin = { email?: string; pinHash: string; pinSalt: string };
 type AccessSelection = { branchIds?: string[]; preparationAreaIds?: string[] };
 type NewUser = Authorized &

@@ -16,3 +16,8 @@ export class AuthorizationPinRequiredError extends Error {
     this.name = "AuthorizationPinRequiredError";
   }
 }
+
+/** The input of a write that someone must answer for. */
+export interface Authorized {
+  authorizedByUserId: string;
+}

@@ -23,6 +23,7 @@ export const COUNTED_PAYMENT_STATUSES: readonly PaymentStatus[] = ["approved", "
 export const DEFAULT_TAX_RATE_BPS = 1600;
 
 export const DEFAULT_PREP_MINUTES = 12;
+export const BAR_PREP_MINUTES = 5;
 
 export function isOpenOrderStatus(status: OrderStatus): boolean {
   return OPEN_ORDER_STATUSES.includes(status);

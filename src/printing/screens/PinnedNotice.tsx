@@ -1,5 +1,5 @@
+import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
-import type { ActionNotice } from "../rules/actionNotice.ts";
 import styles from "./PinnedNotice.module.css";
 
 /** Stays in view however far down the page the button that caused it is. */

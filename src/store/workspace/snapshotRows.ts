@@ -1,4 +1,4 @@
-import { DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
+import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
 import {
   DEFAULT_PRINTER_COLUMNS,
   DEFAULT_PRINTER_PAPER_WIDTH_MM,
@@ -9,8 +9,6 @@ import type * as Records from "../rules/workspace.ts";
 
 // The records of a snapshot as table rows. Many come from the server unchecked, which is why even
 // required fields have defaults here; a field with none becomes NULL, and the schema refuses the row.
-
-const BAR_PREP_MINUTES = 5;
 
 export function organizationRow(organization: Records.WorkspaceOrganization, at: string): SqlRow {
   const { id, name, country, currency, timezone } = organization;

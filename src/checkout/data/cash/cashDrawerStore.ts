@@ -1,4 +1,5 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { loadTicketSettingsSources } from "#src/printing/data/ticketSettingsStore.ts";
 import { printerHasUsableAddress, readPrinterConnection } from "#src/printing/rules/printers/printerRules.ts";
@@ -15,7 +16,7 @@ import {
   type CashierPrinter,
 } from "../../rules/cash/cashDrawerRules.ts";
 import { findBranch, requireBranch } from "./cashPlaces.ts";
-import { type Authorized, auditCash } from "./cashWrite.ts";
+import { auditCash } from "./cashWrite.ts";
 
 /** Never synchronised: only the device beside the drawer should open it. */
 const CASH_DRAWER_DEVICE_FLAG_KEY = "cash_drawer_device_enabled";

@@ -1,4 +1,5 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { upsertRows } from "#src/store/database/sql.ts";
@@ -7,7 +8,7 @@ import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import type { CashAdjustmentType, CashMovementEntry } from "../../rules/cash/cashSummary.ts";
 import type { OpenCashShift } from "./cashGate.ts";
 import { requireRegister } from "./cashPlaces.ts";
-import { type Authorized, auditCash, type BranchScope, writeCash } from "./cashWrite.ts";
+import { auditCash, type BranchScope, writeCash } from "./cashWrite.ts";
 import { REJECTED_THEN_NEWEST } from "./shiftReads.ts";
 
 interface NewCashMovement extends BranchScope, OpenCashShift, Required<CashMovementEntry> {

@@ -1,11 +1,12 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import type { WorkspaceCashRegister } from "#src/store/rules/workspace.ts";
 import { requireBranch, requireRegister } from "./cashPlaces.ts";
-import { type Authorized, auditCash, writeCash } from "./cashWrite.ts";
+import { auditCash, writeCash } from "./cashWrite.ts";
 
 const CONFIGURE = { action: "cash.register.configure" } as const;
 

@@ -1,4 +1,5 @@
 import { requireAuditActor, requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { createLocalId } from "#src/lib/ids.ts";
@@ -8,7 +9,7 @@ import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashShift, CashShiftRolloverResult } from "../../rules/cash/cashRecords.ts";
 import { type CashShiftSummary, calculateCashShiftSummary } from "../../rules/cash/cashSummary.ts";
 import { requireRegister } from "./cashPlaces.ts";
-import { type Authorized, auditCash, writeCash } from "./cashWrite.ts";
+import { auditCash, writeCash } from "./cashWrite.ts";
 import { findCashShift, loadShiftCashMovements } from "./shiftReads.ts";
 
 export const NO_OPEN_SHIFT = "No hay turno abierto para cerrar.";

@@ -10,10 +10,6 @@ export interface BranchScope {
   branchId: string;
 }
 
-export interface Authorized {
-  authorizedByUserId: string;
-}
-
 /**
  * One transaction with one instant, then a sync. Whatever decides the write is read inside it,
  * because a pull may change shifts and movements at any moment.

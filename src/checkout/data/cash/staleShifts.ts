@@ -1,4 +1,5 @@
 import { requireAuditActor, requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
@@ -10,7 +11,7 @@ import {
   shouldGateStaleShift,
 } from "../../rules/cash/staleShift.ts";
 import { freezeShift, NO_OPEN_SHIFT } from "./cashShifts.ts";
-import { type Authorized, auditCash, writeCash } from "./cashWrite.ts";
+import { auditCash, writeCash } from "./cashWrite.ts";
 import { findCashShift } from "./shiftReads.ts";
 
 const AUTO_CLOSE_NOTE = "Cierre automático al corte del día";

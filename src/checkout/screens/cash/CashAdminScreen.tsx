@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { AuthorizationPinModal } from "#src/identity/screens/authorization/AuthorizationPinModal.tsx";
+import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
@@ -12,7 +13,6 @@ import {
   getCashAdminHeaderTitle,
   shouldShowCashCreateButton,
 } from "../../rules/cash/cashAdminView.ts";
-import type { CashNotice } from "./cashRequests.ts";
 import { RegisterDetail } from "./detail/RegisterDetail.tsx";
 import { DrawerCard } from "./list/DrawerCard.tsx";
 import { RegisterList } from "./list/RegisterList.tsx";
@@ -96,7 +96,7 @@ function CashContent({ cash, data }: { cash: CashAdmin; data: CashScreenData }) 
 }
 
 /** The button that caused it may be a screen's height below, so the notice brings itself into view. */
-function RequestNotice({ notice }: { notice: CashNotice }) {
+function RequestNotice({ notice }: { notice: ActionNotice }) {
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => {
     box.current?.scrollIntoView({ block: "nearest" });

@@ -1,4 +1,5 @@
 import type { SensitiveActionRequest } from "#src/identity/rules/sensitiveActions.ts";
+import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -15,20 +16,15 @@ import { parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashAdjustmentType } from "../../rules/cash/cashSummary.ts";
 import { exportDayCsv } from "./exportDayCsv.ts";
 
-export interface CashNotice {
-  tone: "success" | "warning" | "danger";
-  text: string;
-}
-
 /** One change that the cash screen can ask for, with the authorization it needs. */
 export interface CashAdminRequest extends SensitiveActionRequest {
   busyKey: string;
   failureMessage: string;
   /** Runs again with each PIN that is typed, so it must not throw once its change is recorded. */
-  perform(db: LocalDatabase, authorizedByUserId: string): Promise<CashNotice | null>;
+  perform(db: LocalDatabase, authorizedByUserId: string): Promise<ActionNotice | null>;
 }
 
-const success = (text: string): CashNotice => ({ tone: "success", text });
+const success = (text: string): ActionNotice => ({ tone: "success", text });
 
 export function configureRegisterRequest(
   registerId: string | undefined,
@@ -124,7 +120,7 @@ export function closeDayRequest(day: { branchId: string; businessDate: string })
   };
 }
 
-async function exportDay(report: CashDayReport): Promise<CashNotice> {
+async function exportDay(report: CashDayReport): Promise<ActionNotice> {
   try {
     const outcome = await exportDayCsv(report);
     return success(

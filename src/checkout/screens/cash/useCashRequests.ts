@@ -1,8 +1,9 @@
 import { useState } from "react";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
+import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
-import type { CashAdminRequest, CashNotice } from "./cashRequests.ts";
+import type { CashAdminRequest } from "./cashRequests.ts";
 
 const PROMPT = {
   title: "Autorizar operación de caja",
@@ -11,14 +12,14 @@ const PROMPT = {
 
 /** Runs the cash screen's requests one at a time, asking for a manager's PIN when the role falls short. */
 export function useCashRequests(reload: () => Promise<void>) {
-  const [notice, setNotice] = useState<CashNotice | null>(null);
+  const [notice, setNotice] = useState<ActionNotice | null>(null);
   const { run: runAlone, busy, busyKey } = useAction();
   const { run: authorize, prompt } = useSensitiveAction({
     expiredMessage: "La solicitud de autorización ya no esta activa.",
   });
 
-  async function perform(request: CashAdminRequest): Promise<CashNotice | null> {
-    let outcome: CashNotice | null = null;
+  async function perform(request: CashAdminRequest): Promise<ActionNotice | null> {
+    let outcome: ActionNotice | null = null;
     await authorize(
       { ...PROMPT, action: request.action, amount: request.amount },
       async (db, authorizerId) => {

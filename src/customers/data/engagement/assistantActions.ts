@@ -1,3 +1,4 @@
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -8,12 +9,7 @@ import { type OptionalText, trimmed } from "../../rules/inputText.ts";
 import { type Outcome, recordDecision, type Suggestion } from "./assistantDecisions.ts";
 import { loadLowMarginProducts, loadLowStockIngredients } from "./assistantEvidence.ts";
 import { launchCampaign } from "./campaigns.ts";
-import {
-  type Authorized,
-  auditEngagement,
-  requireConfigurer,
-  resolveAuditBranchId,
-} from "./engagementAudit.ts";
+import { auditEngagement, requireConfigurer, resolveAuditBranchId } from "./engagementAudit.ts";
 import { writePromotion } from "./promotions.ts";
 
 const WEEK_MS = 7 * DAY_MS;

@@ -1,4 +1,5 @@
 import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
@@ -12,12 +13,7 @@ import {
 import { buildCustomerSegments, type CampaignChannel } from "../../rules/engagement/customerSegments.ts";
 import type { EngagementCampaign } from "../../rules/engagement/engagementRecords.ts";
 import { type OptionalText, requiredText, trimmedOrNull } from "../../rules/inputText.ts";
-import {
-  type Authorized,
-  auditEngagement,
-  requireConfigurer,
-  resolveAuditBranchId,
-} from "./engagementAudit.ts";
+import { auditEngagement, requireConfigurer, resolveAuditBranchId } from "./engagementAudit.ts";
 import { BRANCH_JOIN, loadEngagementCustomers, SCOPE_COLUMNS } from "./engagementLists.ts";
 
 /** The device sends no message itself: the server does, once the campaign has synced. */

@@ -1,12 +1,9 @@
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import type { AuditActor, AuditEventDraft } from "#src/identity/rules/audit/auditEvent.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { oldestLiveBranchId } from "#src/store/workspace/deviceSettings.ts";
-
-export interface Authorized {
-  authorizedByUserId: string;
-}
 
 type EngagementEvent = Omit<AuditEventDraft, keyof ReturnType<typeof actorFields> | "createdAt">;
 

@@ -1,5 +1,6 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { type Stored, withActiveFlag } from "#src/store/rules/storedRow.ts";
 import type {
   CustomerChoice,
   EngagementCustomer,
@@ -12,7 +13,6 @@ import {
   type MarketingProfileColumns,
   withMarketingProfile,
 } from "../marketingProfile.ts";
-import { type Stored, withActiveFlag } from "../storedRow.ts";
 
 type CustomerRow = Stored<Omit<EngagementCustomer, "tags" | "consent">> & MarketingProfileColumns;
 

@@ -1,5 +1,6 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
@@ -11,7 +12,7 @@ import {
   readCents,
 } from "../../rules/engagement/engagementInput.ts";
 import { type OptionalText, requiredText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
-import { type Authorized, auditEngagement, resolveAuditBranchId } from "./engagementAudit.ts";
+import { auditEngagement, resolveAuditBranchId } from "./engagementAudit.ts";
 
 interface GiftCardInput extends Authorized {
   organizationId: string;

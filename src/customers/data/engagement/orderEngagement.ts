@@ -1,4 +1,5 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
@@ -10,7 +11,6 @@ import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/data
 import { upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { ChargeEngagementOptions } from "../../rules/engagement/engagementRecords.ts";
-import type { Authorized } from "./engagementAudit.ts";
 import { loadCustomerChoices, loadGiftCards, loadPromotions } from "./engagementLists.ts";
 import { requirePromotion } from "./promotions.ts";
 

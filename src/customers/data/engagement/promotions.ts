@@ -1,3 +1,4 @@
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
@@ -6,12 +7,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { readCents, readPositiveNumber } from "../../rules/engagement/engagementInput.ts";
 import type { PromotionRules } from "../../rules/engagement/promotions.ts";
 import { type OptionalText, requiredText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
-import {
-  type Authorized,
-  auditEngagement,
-  requireConfigurer,
-  resolveAuditBranchId,
-} from "./engagementAudit.ts";
+import { auditEngagement, requireConfigurer, resolveAuditBranchId } from "./engagementAudit.ts";
 
 interface PromotionFields extends PromotionRules {
   /** Absent for a new promotion. */

@@ -1,15 +1,16 @@
+import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { websitePage } from "#src/store/api/website.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { type Stored, withActiveFlag } from "#src/store/rules/storedRow.ts";
 import { createTableQrCode } from "../../rules/engagement/engagementInput.ts";
 import type { TableQrRow } from "../../rules/engagement/engagementRecords.ts";
 import { buildTableQrPayload } from "../../rules/engagement/tableQrPayload.ts";
 import { type OptionalText, trimmed } from "../../rules/inputText.ts";
-import { type Stored, withActiveFlag } from "../storedRow.ts";
-import { type Authorized, auditEngagement, requireConfigurer } from "./engagementAudit.ts";
+import { auditEngagement, requireConfigurer } from "./engagementAudit.ts";
 
 type TableRow = { organizationId: string; branchId: string; tableId: string; number: string };
 

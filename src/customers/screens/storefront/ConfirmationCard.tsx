@@ -1,10 +1,10 @@
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { formatPublicOrderingMoney } from "../../rules/storefront/publicOrderingCheckout.ts";
 import type { PublicOrderingCustomerOrder } from "../../rules/storefront/storefront.ts";
 import { customerStatusLabel } from "../../rules/storefront/storefrontTexts.ts";
-import { TitledCard } from "./parts.tsx";
 
 interface ConfirmationCardProps {
   restaurantName: string;

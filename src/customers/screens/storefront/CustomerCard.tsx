@@ -1,8 +1,9 @@
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import type { RegistrationForm } from "../../rules/storefront/registrationForm.ts";
-import { CustomerBox, TitledCard } from "./parts.tsx";
+import { CustomerBox } from "./CustomerBox.tsx";
 import type { Ordering } from "./useOrdering.ts";
 
 export function CustomerCard({ ordering }: { ordering: Ordering }) {

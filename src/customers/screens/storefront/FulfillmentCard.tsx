@@ -1,3 +1,4 @@
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import {
@@ -6,7 +7,6 @@ import {
   paymentModesFor,
 } from "../../rules/storefront/checkoutDraft.ts";
 import { FULFILLMENT_LABELS, PAYMENT_MODE_LABELS } from "../../rules/storefront/storefrontTexts.ts";
-import { TitledCard } from "./parts.tsx";
 import type { Ordering } from "./useOrdering.ts";
 
 type AddressField = Extract<keyof PublicOrderingCheckoutDraft, `delivery${string}`>;

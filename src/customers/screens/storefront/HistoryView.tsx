@@ -4,6 +4,7 @@ import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { formatPublicOrderingMoney } from "../../rules/storefront/publicOrderingCheckout.ts";
 import type {
@@ -16,8 +17,9 @@ import {
   FULFILLMENT_LABELS,
   PAYMENT_MODE_LABELS,
 } from "../../rules/storefront/storefrontTexts.ts";
-import { CustomerBox, TitledCard, Totals } from "./parts.tsx";
+import { CustomerBox } from "./CustomerBox.tsx";
 import styles from "./storefront.module.css";
+import { Totals } from "./Totals.tsx";
 import type { Ordering } from "./useOrdering.ts";
 
 interface HistoryViewProps {

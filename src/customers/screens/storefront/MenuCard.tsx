@@ -1,8 +1,8 @@
 import { Stepper } from "#src/ui/controls/Stepper.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { formatPublicOrderingMoney } from "../../rules/storefront/publicOrderingCheckout.ts";
-import { TitledCard } from "./parts.tsx";
 import styles from "./storefront.module.css";
 import type { Ordering } from "./useOrdering.ts";
 

@@ -2,8 +2,9 @@ import { useEffect, useRef } from "react";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
-import { TitledCard, Totals } from "./parts.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import styles from "./storefront.module.css";
+import { Totals } from "./Totals.tsx";
 import type { Ordering } from "./useOrdering.ts";
 
 export function SummaryCard({ ordering }: { ordering: Ordering }) {

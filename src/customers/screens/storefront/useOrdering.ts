@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { errorMessage } from "#src/lib/errorMessage.ts";
+import { type ActionNotice, failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import {
   createPublicOrderingCustomerOrder,
@@ -27,8 +27,6 @@ import { useOrderHistory } from "./useOrderHistory.ts";
 
 export type Ordering = ReturnType<typeof useOrdering>;
 
-type Message = { text: string; tone: "success" | "danger" };
-
 /** One visit to the storefront, from the first item to the sent order. */
 export function useOrdering(visit: Visit) {
   const { token, storefront } = visit;
@@ -38,7 +36,7 @@ export function useOrdering(visit: Visit) {
   const [form, setForm] = useState(() => registrationFormOf(visit.customer));
   const [draft, setDraft] = useState(visit.draft);
   const [sentOrder, setSentOrder] = useState<PublicOrderingCustomerOrder | null>(null);
-  const [message, setMessage] = useState<Message | null>(null);
+  const [message, setMessage] = useState<ActionNotice | null>(null);
   const history = useOrderHistory(token, access, showFailure);
   const registering = useAction();
   const sending = useAction();
@@ -55,7 +53,7 @@ export function useOrdering(visit: Visit) {
   /** A refused access is dropped, which brings back the registration form; the cart stays. */
   function showFailure(failure: unknown, fallback: string): void {
     if (isAccessRefused(failure)) setAccess(null);
-    setMessage({ text: errorMessage(failure, fallback), tone: "danger" });
+    setMessage(failureNotice(failure, fallback));
   }
 
   function changeDraft(change: (draft: PublicOrderingCheckoutDraft) => PublicOrderingCheckoutDraft): void {
@@ -74,7 +72,7 @@ export function useOrdering(visit: Visit) {
     setCustomer(registered.customer);
     setAccess(registered.session);
     setDraft((cart) => ({ ...cart, ...contactOf(registered.customer) }));
-    setMessage({ text: "Registro listo. Ya puedes enviar tu pedido.", tone: "success" });
+    setMessage(successNotice("Registro listo. Ya puedes enviar tu pedido."));
   }
 
   async function send(): Promise<void> {

@@ -4,7 +4,7 @@ import type { KdsTicket } from "./kdsTickets.ts";
 
 type TimedTicket = Pick<KdsTicket, "status" | "timingState" | "createdAt" | "expectedReadyAt">;
 
-const URGENCY_TONES = { ok: "success", warning: "warning", late: "danger" } as const;
+export const URGENCY_TONES = { ok: "success", warning: "warning", late: "danger" } as const;
 
 export function describeKdsTicket(ticket: Pick<KdsTicket, "id" | "tableNumber" | "openedByDisplayName">) {
   return {

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
+import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useNow } from "#src/ui/hooks/useInterval.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
@@ -10,7 +11,6 @@ import { viewRoom } from "../../rules/floor/floorView.ts";
 import type { TableLayout, TableLayoutTable } from "../../rules/floor/tableLayout.ts";
 import type { TableStatusFilter } from "../../rules/floor/tableStatusSummary.ts";
 import { openTableOrderScreen } from "../service/openScreens.ts";
-import type { TabNotice } from "../service/useRowAction.ts";
 import { loadFloor } from "./loadFloor.ts";
 import { useQuickAccount } from "./quickAccount/useQuickAccount.ts";
 import { useTableRequests } from "./requests/useTableRequests.ts";
@@ -28,7 +28,7 @@ export function useTablesTab() {
   const wide = useIsTablet();
   const session = getCurrentLocalSession();
   const canEnter = session !== null && canEnterDineInOrders(session.role);
-  const [notice, showNotice] = useState<TabNotice | null>(null);
+  const [notice, showNotice] = useState<ActionNotice | null>(null);
   const [roomId, setRoomId] = useState<string | null>(null);
   const [filter, setFilter] = useState<TableStatusFilter>("all");
   const [selectedId, setSelectedId] = useState<string | null>(null);

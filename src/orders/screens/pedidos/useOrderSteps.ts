@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -6,7 +7,7 @@ import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { markPlatformOrderDelivered } from "../../data/kitchen/kitchenTickets.ts";
 import type { DeliveryOrderSummary } from "../../rules/orderSummaries.ts";
 import { deliveryAdvanceNotice } from "../../rules/pedidos/orderRowTexts.ts";
-import { type ShowNotice, successNotice, type TabNotice, useRowAction } from "../service/useRowAction.ts";
+import { type ShowNotice, useRowAction } from "../service/useRowAction.ts";
 import type { CounterOrders } from "./loadCounterOrders.ts";
 import {
   advanceDeliveryOrderWithPublicStatus,
@@ -82,7 +83,7 @@ export function useOrderSteps(
   };
 }
 
-function stepNotice(text: string, { publicStatusError }: PublicStatusResult): TabNotice {
+function stepNotice(text: string, { publicStatusError }: PublicStatusResult): ActionNotice {
   if (!publicStatusError) return successNotice(text);
   return { text: `${text} No se pudo notificar al cliente: ${publicStatusError.message}`, tone: "warning" };
 }

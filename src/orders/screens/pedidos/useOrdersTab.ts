@@ -4,8 +4,9 @@ import {
   acceptOnlineOrder,
   rejectOnlineOrder,
 } from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
+import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
-import { successNotice, type TabNotice, useRowAction } from "../service/useRowAction.ts";
+import { useRowAction } from "../service/useRowAction.ts";
 import { loadCounterOrders, loadOnlineOrders } from "./loadCounterOrders.ts";
 import { useNewDelivery } from "./useNewDelivery.ts";
 import { useNewTakeout } from "./useNewTakeout.ts";
@@ -17,7 +18,7 @@ export type OrdersTab = ReturnType<typeof useOrdersTab>;
 
 /** The local lists and the online orders load apart, so the counter never waits for the server. */
 export function useOrdersTab() {
-  const [notice, showNotice] = useState<TabNotice | null>(null);
+  const [notice, showNotice] = useState<ActionNotice | null>(null);
   const local = useLoad(loadCounterOrders, [], {
     everyMs: RELOAD_MS,
     fallbackError: "No se pudieron cargar los pedidos.",

@@ -1,14 +1,15 @@
 import type { ReactNode } from "react";
 import { HubTabs } from "#src/frame/tabs/HubTabs.tsx";
+import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
-import type { ShowNotice, TabNotice } from "./useRowAction.ts";
+import type { ShowNotice } from "./useRowAction.ts";
 
 interface ServiceHeaderProps {
   active: "tables" | "pedidos";
   right: ReactNode;
-  notice: TabNotice | null;
+  notice: ActionNotice | null;
   showNotice: ShowNotice;
   /** Stands between the sub-tabs and the notice. */
   children?: ReactNode;

@@ -1,16 +1,7 @@
 import { useRef, useState } from "react";
-import { errorMessage } from "#src/lib/errorMessage.ts";
+import { type ActionNotice, failureNotice } from "#src/lib/actionNotice.ts";
 
-export type TabNotice = { text: string; tone: "success" | "warning" | "danger" };
-
-export type ShowNotice = (notice: TabNotice | null) => void;
-
-export const successNotice = (text: string): TabNotice => ({ text, tone: "success" });
-
-export const failureNotice = (error: unknown, fallback: string): TabNotice => ({
-  text: errorMessage(error, fallback),
-  tone: "danger",
-});
+export type ShowNotice = (notice: ActionNotice | null) => void;
 
 /**
  * The action of one kind of row, reported in the tab's notice; a success reloads the tab. A row that
@@ -20,7 +11,7 @@ export function useRowAction(showNotice: ShowNotice, reload: () => Promise<unkno
   const running = useRef(new Set<string>());
   const [busyId, setBusyId] = useState<string | null>(null);
 
-  async function run(id: string, fallbackError: string, task: () => Promise<TabNotice>): Promise<void> {
+  async function run(id: string, fallbackError: string, task: () => Promise<ActionNotice>): Promise<void> {
     if (running.current.has(id)) return;
     running.current.add(id);
     setBusyId(id);

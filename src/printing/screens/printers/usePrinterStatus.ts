@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
+import { type ActionNotice, dangerNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
@@ -9,13 +10,8 @@ import { loadPrinterAdminState } from "../../data/printerAdmin.ts";
 import { processNextPrintJob, processPrintJob } from "../../data/printJobAgent.ts";
 import { requeuePrintJob } from "../../data/printQueue.ts";
 import { queuePrinterTestPage } from "../../data/testPrints.ts";
-import {
-  type ActionNotice,
-  dangerNotice,
-  printOutcomeNotice,
-  successNotice,
-} from "../../rules/actionNotice.ts";
 import type { PrintJobOutcome } from "../../rules/jobs/printJobs.ts";
+import { printOutcomeNotice } from "../../rules/jobs/printOutcomeNotice.ts";
 
 export type BusyMarker = "registration" | "queue" | `test:${string}` | `retry:${string}`;
 export type PrinterStatus = ReturnType<typeof usePrinterStatus>;

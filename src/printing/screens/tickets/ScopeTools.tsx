@@ -1,3 +1,4 @@
+import { dangerNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
@@ -5,7 +6,7 @@ import { Muted } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { processPrintJob } from "../../data/printJobAgent.ts";
 import { queueKitchenSampleTicket, queueReceiptSampleTicket } from "../../data/testPrints.ts";
-import { dangerNotice, printOutcomeNotice } from "../../rules/actionNotice.ts";
+import { printOutcomeNotice } from "../../rules/jobs/printOutcomeNotice.ts";
 import { setOverride } from "../../rules/ticketForm/ticketSettingsForm.ts";
 import type { ScopeProps } from "./ScopeEditor.tsx";
 import { isDirty } from "./scopeCards.ts";

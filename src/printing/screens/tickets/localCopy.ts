@@ -1,10 +1,10 @@
+import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { loadDeviceSessionToken } from "#src/store/session/deviceToken.ts";
 import { saveLocalPrintLogo } from "../../data/printLogoStore.ts";
 import { upsertLocalTicketSettings } from "../../data/ticketSettingsStore.ts";
-import { type ActionNotice, successNotice } from "../../rules/actionNotice.ts";
 import type { TicketSettingsRecord } from "../../rules/ticketSettings.ts";
 import { syncLocalPrintLogoFromBackend } from "./syncLocalPrintLogo.ts";
 

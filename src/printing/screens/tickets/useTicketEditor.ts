@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
 import type { Admin } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { type ActionNotice, dangerNotice } from "#src/lib/actionNotice.ts";
 import { requestErrorText } from "#src/store/api/errors.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { getAdminTicketSettings, putAdminTicketSettings } from "../../api/adminTicketSettingsClient.ts";
-import { type ActionNotice, dangerNotice } from "../../rules/actionNotice.ts";
 import { toSettingsPayload } from "../../rules/ticketForm/ticketSettingsForm.ts";
 import type { TicketSettingsOverrides } from "../../rules/ticketSettings.ts";
 import { applySavedSettings } from "./localCopy.ts";

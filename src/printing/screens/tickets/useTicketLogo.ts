@@ -1,8 +1,8 @@
+import { dangerNotice } from "#src/lib/actionNotice.ts";
 import { getCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { isPicturePickerAvailable, pickPicture } from "#src/ui/pictures/pickPicture.ts";
 import { deleteAdminTicketLogo, uploadAdminTicketLogo } from "../../api/adminTicketSettingsClient.ts";
-import { dangerNotice } from "../../rules/actionNotice.ts";
 import { canEditTicketLogo, checkLogoAsset, type TicketLogo } from "../../rules/ticketLogoRules.ts";
 import { applyRemovedLogo, applyUploadedLogo } from "./localCopy.ts";
 import type { TicketEditor } from "./useTicketEditor.ts";

@@ -7,6 +7,7 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Display, Muted, SectionLabel, Text } from "#src/ui/display/Text.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
@@ -18,7 +19,6 @@ import {
 } from "../../rules/reportCatalog.ts";
 import { BarChart } from "../figures/HourlyBars.tsx";
 import { KpiRow } from "../figures/SalesFigures.tsx";
-import { TitledCard } from "../figures/TitledCard.tsx";
 import { useTodayReport } from "../useTodayReport.ts";
 import styles from "./ReportsScreen.module.css";
 

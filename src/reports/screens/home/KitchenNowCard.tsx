@@ -1,17 +1,17 @@
 import type { KdsTicket } from "#src/orders/rules/kds/kdsTickets.ts";
+import { URGENCY_TONES } from "#src/orders/rules/kds/ticketCard.ts";
 import { kdsTicketAge } from "#src/orders/rules/kitchen/kitchenTiming.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { TitledCard } from "../figures/TitledCard.tsx";
 import styles from "./Home.module.css";
 
 const TICKETS_SHOWN = 3;
 const LINES_SHOWN = 2;
-const URGENCY_TONES = { late: "danger", warning: "warning", ok: "success" } as const;
 
 export function KitchenNowCard({ tickets }: { tickets: readonly KdsTicket[] }) {
   const live = (

@@ -1,11 +1,11 @@
 import { MXN } from "#src/lib/money.ts";
 import { Pill } from "#src/ui/display/Pill.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { changeSinceYesterday, syncBadge } from "../../rules/homeFigures.ts";
 import type { HourlyBar } from "../../rules/reportLayout.ts";
 import { HourlyBars } from "../figures/HourlyBars.tsx";
 import { Figure, FigureStrip, GrossSales } from "../figures/SalesFigures.tsx";
-import { TitledCard } from "../figures/TitledCard.tsx";
 import styles from "./Home.module.css";
 import type { HomeData } from "./homeData.ts";
 

@@ -1,8 +1,8 @@
 import { MXN } from "#src/lib/money.ts";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { ManagerDashboardView } from "../../rules/managerDashboardModel.ts";
 import { Figure, FigureStrip, GrossSales } from "../figures/SalesFigures.tsx";
-import { TitledCard } from "../figures/TitledCard.tsx";
 import { DeltaBadge } from "./DeltaBadge.tsx";
 
 export function HeroCard(hero: ManagerDashboardView["hero"]) {

@@ -1,5 +1,5 @@
 import { numberOrNull, textOrNull } from "#src/lib/readers.ts";
-import { DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
+import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { offIfFalse, readJsonFlag } from "../../rules/backOfficeColumns.ts";
@@ -15,8 +15,6 @@ import {
   resolveKnownPreparationArea,
   saveRow,
 } from "./restoreRow.ts";
-
-const BAR_PREP_MINUTES = 5;
 
 /** The columns that a partial record can change; those it does not carry stay. */
 const PARTIAL_COLUMNS: ColumnReaders = {

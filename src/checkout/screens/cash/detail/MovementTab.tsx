@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { Button } from "#src/ui/controls/Button.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { validateCashMovementForm } from "../../../rules/cash/cashForms.ts";
 import type { CashAdjustmentType } from "../../../rules/cash/cashSummary.ts";
 import { CashField } from "../CashField.tsx";
 import { adjustmentRequest } from "../cashRequests.ts";
-import { TitledCard } from "../TitledCard.tsx";
 import type { CashAdmin } from "../useCashAdmin.ts";
 
 const WORDING = {

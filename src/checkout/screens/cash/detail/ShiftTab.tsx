@@ -1,7 +1,7 @@
 import { Button } from "#src/ui/controls/Button.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Divider } from "#src/ui/layout/Stack.tsx";
 import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
-import { TitledCard } from "../TitledCard.tsx";
 import { MoneyRow } from "./MoneyRow.tsx";
 
 export function ShiftTab({ shift, onOpen }: { shift: SummarizedCashShift | null; onOpen(): void }) {

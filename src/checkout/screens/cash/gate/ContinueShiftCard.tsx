@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { AuthorizationPinModal } from "#src/identity/screens/authorization/AuthorizationPinModal.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
+import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
-import { TitledCard } from "../TitledCard.tsx";
 import type { ShiftContinuation } from "./useContinueShift.ts";
 
 const TITLE = "Continuar en el turno de ayer";

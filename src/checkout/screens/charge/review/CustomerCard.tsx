@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from "react";
 import { ChoiceTile } from "../ChoiceTile.tsx";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import styles from "./CustomerCard.module.css";
-import { TitledCard } from "./TitledCard.tsx";
+import { ReviewCard } from "./ReviewCard.tsx";
 
 const TILE_WIDTH = 132;
 const SLOT_WIDTH = TILE_WIDTH + 8;
@@ -12,9 +12,9 @@ const TILES_IN_REACH = 12;
 export function CustomerCard({ charge }: { charge: LoadedCharge }) {
   if (charge.bill.engagementOptions.customers.length === 0) return null;
   return (
-    <TitledCard title="Cliente y lealtad">
+    <ReviewCard title="Cliente y lealtad">
       <CustomerStrip charge={charge} />
-    </TitledCard>
+    </ReviewCard>
   );
 }
 

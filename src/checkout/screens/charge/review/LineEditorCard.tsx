@@ -14,7 +14,7 @@ import {
 import { lineEditorChanged } from "../../../rules/charge/chargeState.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import { PesosField } from "../PesosField.tsx";
-import { TitledCard } from "./TitledCard.tsx";
+import { ReviewCard } from "./ReviewCard.tsx";
 
 const LOOKS = {
   lineDiscount: {
@@ -44,7 +44,7 @@ export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; edito
 
   return (
     <form noValidate onSubmit={submit}>
-      <TitledCard accent title={title} subtitle={line && <Muted>{`${line.quantity}x ${line.name}`}</Muted>}>
+      <ReviewCard accent title={title} subtitle={line && <Muted>{`${line.quantity}x ${line.name}`}</Muted>}>
         {editor.kind === "lineDiscount" ? (
           <PesosField
             label="Importe"
@@ -66,7 +66,7 @@ export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; edito
           <Button submit variant={variant} label={label} disabled={charge.busy} />
           <Button variant="secondary" label="Cerrar" onPress={() => change(null)} />
         </Row>
-      </TitledCard>
+      </ReviewCard>
     </form>
   );
 }

@@ -9,7 +9,7 @@ import { orderDiscountEditor } from "../../../rules/charge/chargeEditors.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import { offerPromotion } from "../../../rules/charge/promotionOffer.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
-import { TitledCard } from "./TitledCard.tsx";
+import { ReviewCard } from "./ReviewCard.tsx";
 
 export function OrderDiscountCard({ charge }: { charge: LoadedCharge }) {
   const { order: bill, engagementOptions } = charge.bill;
@@ -33,7 +33,7 @@ export function OrderDiscountCard({ charge }: { charge: LoadedCharge }) {
     />
   );
   return (
-    <TitledCard title="Descuento de cuenta" subtitle={subtitle} right={edit}>
+    <ReviewCard title="Descuento de cuenta" subtitle={subtitle} right={edit}>
       {promotions.length > 0 && (
         <>
           <Divider />
@@ -43,7 +43,7 @@ export function OrderDiscountCard({ charge }: { charge: LoadedCharge }) {
           ))}
         </>
       )}
-    </TitledCard>
+    </ReviewCard>
   );
 }
 

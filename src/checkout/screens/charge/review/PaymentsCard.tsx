@@ -13,7 +13,7 @@ import { PAYMENT_METHOD_LABELS, PAYMENT_STATUS_LABELS } from "../../../rules/pay
 import { isPendingIntegratedPayment } from "../../../rules/payments/paymentRules.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import { InView } from "../InView.tsx";
-import { TitledCard } from "./TitledCard.tsx";
+import { ReviewCard } from "./ReviewCard.tsx";
 
 const STATUS_TONES: Record<PaymentStatus, Tone> = {
   approved: "success",
@@ -32,11 +32,11 @@ export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
     </Muted>
   );
   const card = (
-    <TitledCard title="Pagos registrados" right={progress}>
+    <ReviewCard title="Pagos registrados" right={progress}>
       {payments.map((payment) => (
         <PaymentRow key={payment.id} charge={charge} payment={payment} />
       ))}
-    </TitledCard>
+    </ReviewCard>
   );
   // The balance does not fall while a terminal is at work; unseen, that invites charging twice.
   return payments.some(isPendingIntegratedPayment) ? <InView>{card}</InView> : card;

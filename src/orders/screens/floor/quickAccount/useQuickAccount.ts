@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
 import { offersChoices } from "#src/catalog/rules/productProfile.ts";
+import { failureNotice } from "#src/lib/actionNotice.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
@@ -14,7 +15,7 @@ import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import { sendOrderWithPrintWarning } from "../../order/sendOrder.ts";
 import { useBusyKeys } from "../../order/useBusyKeys.ts";
 import { openTableOrderScreen } from "../../service/openScreens.ts";
-import { failureNotice, type ShowNotice } from "../../service/useRowAction.ts";
+import type { ShowNotice } from "../../service/useRowAction.ts";
 import { useTableOrder } from "./useTableOrder.ts";
 import { useTableVisit } from "./useTableVisit.ts";
 

@@ -3,10 +3,11 @@ import { claimWaiterCall, resolveWaiterCall } from "#src/customers/api/waiterCal
 import { acceptQrOrderIntoLocalOrder } from "#src/customers/data/qrOrderAutoAccept.ts";
 import { POS_REJECTION_REASON } from "#src/customers/rules/publicOrders.ts";
 import type { QrOrder } from "#src/customers/rules/tableRequests.ts";
+import { successNotice } from "#src/lib/actionNotice.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
-import { type ShowNotice, successNotice, useRowAction } from "../../service/useRowAction.ts";
+import { type ShowNotice, useRowAction } from "../../service/useRowAction.ts";
 import { loadQrOrderList, loadWaiterCallList } from "./loadTableRequests.ts";
 
 interface TableRequestsInput {

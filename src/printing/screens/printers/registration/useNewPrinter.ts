@@ -1,6 +1,7 @@
 import { useCallback, useState } from "react";
 import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
 import { useAdminPinSession } from "#src/identity/screens/authorization/useAdminPinSession.ts";
+import { dangerNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
@@ -9,7 +10,6 @@ import { useForm } from "#src/ui/hooks/useForm.ts";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import type { PrinterAdminState } from "../../../data/printerAdmin.ts";
-import { dangerNotice, successNotice } from "../../../rules/actionNotice.ts";
 import { activeAreasOf, newPrinterForm, placeInBranch } from "../../../rules/printers/newPrinterForm.ts";
 import {
   type PrinterFormValues,

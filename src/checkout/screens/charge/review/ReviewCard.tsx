@@ -3,7 +3,7 @@ import { Card } from "#src/ui/display/Card.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 
-interface TitledCardProps {
+interface ReviewCardProps {
   title: string;
   subtitle?: ReactNode;
   right?: ReactNode;
@@ -11,7 +11,7 @@ interface TitledCardProps {
   children?: ReactNode;
 }
 
-export function TitledCard({ title, subtitle, right, accent, children }: TitledCardProps) {
+export function ReviewCard({ title, subtitle, right, accent, children }: ReviewCardProps) {
   return (
     <Card accent={accent} accessibilityLabel={title}>
       <Row justify="between">
