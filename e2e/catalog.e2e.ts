@@ -3,8 +3,8 @@ import { expect, type Locator, type Page } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { productExtras } from "#dev/server/catalog/productExtras.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
-import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
-import { fill, menuAdmin } from "./drivers/catalog.ts";
+import { card, fill, openModule, press, sheet } from "./drivers/backoffice.ts";
+import { menuAdmin } from "./drivers/catalog.ts";
 import { floorOf } from "./drivers/floor.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
@@ -259,14 +259,12 @@ test("a product gets its picture, ingredients, allergens and combo, and none lea
   await press(configuration, "Quitar");
   await expect(configuration.getByText("Sin imagen")).toBeVisible();
 
-  await press(
-    configuration,
-    "Ingredientes",
-    "Agregar ingrediente",
-    "Aguacate (kg)",
-    "Agregar ingrediente",
-    "Aguacate (kg)",
-  );
+  await press(configuration, "Ingredientes", "Agregar ingrediente", "Aguacate (kg)", "Agregar ingrediente");
+  await expect(configuration.getByRole("button", { name: "Carne al pastor" })).toHaveText([
+    "Carne al pastor (kg) · Centro",
+    "Carne al pastor (kg) · Roma",
+  ]);
+  await press(configuration, "Aguacate (kg)");
   const quantities = configuration.getByRole("textbox", { name: "Cantidad de Aguacate" });
   await quantities.first().fill("0");
   await quantities.last().fill("0,25");

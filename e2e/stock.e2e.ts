@@ -3,7 +3,7 @@ import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { requireById } from "#dev/server/http/errors.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { requireArticle, requireSupplier, stock } from "#dev/server/stock/stockState.ts";
-import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
+import { card, fill, openModule, press, sheet } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
 import { floorOf } from "./drivers/floor.ts";
@@ -18,9 +18,9 @@ const article = (page: Page, name: string) =>
   card(page, name).and(page.getByRole("region", { name: "Artículos" }).getByRole("group"));
 const dialog = (page: Page) => page.getByRole("alertdialog");
 
-async function fill(scope: Locator, fields: Record<string, string>): Promise<void> {
-  for (const [name, text] of Object.entries(fields))
-    await scope.getByRole("textbox", { name, exact: true }).fill(text);
+async function openRecipes(page: Page): Promise<void> {
+  await openModule(page, "Menú");
+  await page.getByRole("button", { name: /^Recetas/ }).click();
 }
 
 test("a purchase, its waste and its cancellation leave the stock short", async ({ device, server }) => {
@@ -73,8 +73,39 @@ test("a purchase, its waste and its cancellation leave the stock short", async (
   await expect(card(page, "Faltantes")).toContainText("1 en negativo");
   await press(card(page, "Faltantes"), "Ver");
   const mostUrgent = sheet(page, "Faltantes").getByRole("group").first();
-  await expect(mostUrgent).toContainText("Piña");
+  await expect(mostUrgent).toContainText(/Piña.*Centro/);
   await expect(tile(mostUrgent, "Reponer")).toHaveText("$92.50");
+});
+
+test("a large storeroom is paged, and its last article can be bought and wasted", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  server.edit(DEMO.organizationId, (organization) => {
+    const model = requireArticle(organization, demoId("article", "Arroz"));
+    const numbers = Array.from({ length: 110 }, (_, index) => 101 + index);
+    stock(organization).articles = numbers.map((n) => ({
+      ...model,
+      id: `article_${n}`,
+      name: `Insumo ${n}`,
+    }));
+  });
+  await signInAs(device, server, "manager");
+  await openModule(page, "Inventario");
+  for (const next of ["Insumo 151", "Insumo 210"]) {
+    await press(page.getByRole("region", { name: "Artículos" }), "Cargar mas");
+    await expect(article(page, next)).toBeVisible();
+  }
+
+  await press(article(page, "Insumo 210"), "Merma");
+  const waste = sheet(page, "Registrar movimiento");
+  await expect(waste.getByRole("button", { name: "Insumo 210", pressed: true })).toBeInViewport();
+  await expect(waste.getByLabel("Cantidad")).toBeInViewport();
+  await press(waste, "Cerrar");
+
+  await press(page, "Nueva compra");
+  await expect(sheet(page, "Nueva compra").getByRole("button", { name: /^Insumo/ })).toHaveCount(110);
 });
 
 test("a list that fails closes only what depends on it", async ({ device, server }) => {
@@ -118,6 +149,41 @@ test("a manager's edit leaves a supplier in its own branch", async ({ device, se
   await expect(card(page, "M-7")).toContainText("$50.00");
   const tortillas = demoId("article", "Tortilla de maíz", DEMO.secondBranchId);
   expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(26.5);
+});
+
+test("articles, suppliers and expenses are retired, restored and deleted", async ({ device, server }) => {
+  const { page } = device;
+  async function confirmed(row: Locator, button: string, notice: string, answer = button): Promise<void> {
+    await press(row, button);
+    await press(dialog(page), answer);
+    await expect(page.getByText(notice)).toBeVisible();
+  }
+  await signInAs(device, server, "owner");
+
+  await openModule(page, "Inventario");
+  const avocado = article(page, "Aguacate");
+  await confirmed(avocado, "Desactivar", 'Artículo "Aguacate" desactivado.');
+  await expect(avocado).toBeHidden();
+  await press(page, "Inactivos");
+  await confirmed(avocado, "Eliminar", "El artículo tiene recetas, movimientos o compras.");
+  await press(dialog(page), "Aceptar");
+  await confirmed(avocado, "Restaurar", 'Artículo "Aguacate" restaurado.');
+
+  await openModule(page, "Proveedores");
+  const butcher = card(page, "Carnes Don Beto");
+  await confirmed(butcher, "Desactivar", "Proveedor Carnes Don Beto desactivado.");
+  await press(page, "Inactivos");
+  await confirmed(butcher, "Restaurar", "Proveedor Carnes Don Beto restaurado.");
+
+  await openModule(page, "Gastos");
+  const rent = card(page, "Renta");
+  await confirmed(rent, "Cancelar", "Gasto Renta cancelado.", "Cancelar gasto");
+  await press(page, "Todos");
+  await confirmed(rent, "Restaurar", "Gasto Renta restaurado.");
+  await press(rent, "Editar");
+  await press(sheet(page, "Editar gasto"), "Borrador", "Guardar");
+  await confirmed(rent, "Eliminar", "Borrador Renta eliminado.");
+  await expect(rent).toBeHidden();
 });
 
 test("an expense captured without a server reaches it once, with its receipt", async ({ device, server }) => {
@@ -210,12 +276,8 @@ test("a refused expense waits until someone retries it", async ({ device, server
 
 test("a stocked recipe is produced, sold in a dish and consumed once", async ({ device, server }) => {
   const { page } = device;
-  async function openRecipes(): Promise<void> {
-    await openModule(page, "Menú");
-    await page.getByRole("button", { name: /^Recetas/ }).click();
-  }
   await signInAs(device, server, "owner");
-  await openRecipes();
+  await openRecipes(page);
 
   await press(page, "Nuevo");
   const form = sheet(page, "Nueva receta");
@@ -270,7 +332,7 @@ test("a stocked recipe is produced, sold in a dish and consumed once", async ({ 
   await payAndLeave(page);
   await expect.poll(() => server.records(DEMO.organizationId, "order").at(-1)?.payload.status).toBe("paid");
 
-  await openRecipes();
+  await openRecipes(page);
   for (const outcome of [/Ordenes procesadas: [1-9]/, /Movimientos creados: 0/]) {
     await page.getByRole("button", { name: "Sincronizar consumo de ventas" }).click();
     await expect(dialog(page)).toContainText(outcome);
@@ -280,4 +342,35 @@ test("a stocked recipe is produced, sold in a dish and consumed once", async ({ 
   expect(recipes.find(({ name }) => name === "Salsa roja")?.stockQuantity).toBe(5.25);
   // Its articles left with the batch, and not again with the sale.
   expect(articles.find(({ name }) => name === "Chile de árbol")?.stockQuantity).toBe(0.5);
+});
+
+test("late replies cost the recipes neither an open form nor its notice", async ({ device, server }) => {
+  const { page } = device;
+  await signInAs(device, server, "owner");
+  await openRecipes(page);
+  const salsa = card(page, "Salsa verde");
+  await expect(salsa).toBeVisible();
+  const lists = server.faults.holdReply("GET /v1/admin/recetas?");
+  await press(page, "Actualizar");
+  await lists.reached;
+
+  const detail = server.faults.holdReply("GET /v1/admin/recetas/");
+  await press(salsa, "Editar");
+  await press(page, "Nuevo");
+  const form = sheet(page, "Nueva receta");
+  await fill(form, { Nombre: "Adobo" });
+  detail.release();
+  await expect(page.locator("[aria-label='Eliminar Salsa verde']")).toBeEnabled();
+  await press(form, "Guardar receta");
+  const notice = page.getByText("Receta Adobo creada.");
+  await expect(notice).toBeVisible();
+
+  const answered = page.waitForEvent("requestfinished", (request) => request.url().includes("/recetas?"));
+  lists.release();
+  await answered;
+  await press(page, "Sin vincular");
+  await expect(salsa).toBeHidden();
+  await expect(notice).toBeVisible();
+  await press(page, "Actualizar");
+  await expect(notice).toBeHidden();
 });

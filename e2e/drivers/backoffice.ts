@@ -19,3 +19,9 @@ export function sheet(page: Page, title: string): Locator {
 export function card(page: Page, name: string): Locator {
   return page.getByRole("group", { name, exact: true });
 }
+
+/** Types into the fields of those exact labels. */
+export async function fill(scope: Locator, values: Record<string, string>): Promise<void> {
+  for (const [name, value] of Object.entries(values))
+    await scope.getByRole("textbox", { name, exact: true }).fill(value);
+}

@@ -1,5 +1,5 @@
 import { expect, type Locator, type Page } from "@playwright/test";
-import { card, openModule, press, sheet } from "./backoffice.ts";
+import { card, fill, openModule, press, sheet } from "./backoffice.ts";
 
 interface NewProduct {
   name: string;
@@ -58,10 +58,4 @@ export function menuAdmin(page: Page) {
       return configuration;
     },
   };
-}
-
-/** Types into the fields of those exact labels. */
-export async function fill(scope: Locator, values: Record<string, string>): Promise<void> {
-  for (const [name, value] of Object.entries(values))
-    await scope.getByRole("textbox", { name, exact: true }).fill(value);
 }

@@ -16,3 +16,8 @@ export function formValidation<Field extends string>(
 export function isBlank(text: string | null | undefined): boolean {
   return !text?.trim();
 }
+
+/** Spaces around the text don't count, since they are never saved. */
+export function isLongerThan(text: string, maxLength: number): boolean {
+  return text.trim().length > maxLength;
+}

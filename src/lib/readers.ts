@@ -118,6 +118,9 @@ export const numberOr = withDefault(isNumber);
 export const booleanOr = withDefault(isBoolean);
 export const textOrEmpty = textOr<string>("");
 export const textOrNull = textOr(null);
+export const filledTextOrNull = (value: unknown): string | null =>
+  isText(value) && value.trim() ? value : null;
+export const numberOrZero = numberOr<number>(0);
 export const numberOrNull = numberOr(null);
 export const isTrue = (value: unknown): boolean => value === true;
 export const notFalse = (value: unknown): boolean => value !== false;

@@ -1,5 +1,6 @@
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { readAdminApi } from "#src/store/api/adminReplies.ts";
+import { recordPath } from "#src/store/api/http.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
 import type { AdminTableLayout } from "../rules/adminTableRules.ts";
 import {
@@ -25,7 +26,7 @@ interface AdminTableSetupQuery {
 }
 
 function setupPath(...segments: string[]): string {
-  return `/v1/admin/configuracion/${segments.map(encodeURIComponent).join("/")}`;
+  return recordPath("/v1/admin/configuracion", ...segments);
 }
 
 export function listAdminTableSetup({

@@ -46,7 +46,7 @@ export const product: read.Reader<AdminCatalogProduct> = read.record({
   prepTimeMinutes: read.number,
   variantGroupId: read.textOrNull,
   variantLabel: read.textOrEmpty,
-  variantSortOrder: read.numberOr(0),
+  variantSortOrder: read.numberOrZero,
   imageUrl: read.text,
   imageAlt: read.text,
   updatedAt: read.text,
@@ -121,7 +121,7 @@ export const media: read.Reader<AdminCatalogMedia> = read.record({
   altText: read.text,
   objectKey: read.textOrEmpty,
   mimeType: read.textOrEmpty,
-  fileBytes: read.numberOr(0),
+  fileBytes: read.numberOrZero,
 });
 
 const preview: read.Reader<AdminCatalogPreview> = read.record({

@@ -1,12 +1,12 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, requestAdminApi } from "#src/store/api/adminApi.ts";
 import { ADMIN_REPLY_MESSAGES, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { recordPath } from "#src/store/api/http.ts";
 
 const acknowledgement = read.record({ ok: read.oneOf([true]) });
 
-/** Each segment is encoded, so that an id with a slash or a space stays inside its own. */
 export function catalogPath(...segments: string[]): string {
-  return ["/v1/admin/catalogo", ...segments.map(encodeURIComponent)].join("/");
+  return recordPath("/v1/admin/catalogo", ...segments);
 }
 
 export function productPath(productId: string, ...segments: string[]): string {

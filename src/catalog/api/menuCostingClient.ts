@@ -4,18 +4,16 @@ import { readAdminApi } from "#src/store/api/adminReplies.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
 import type { MenuItemCost } from "../rules/catalogRecords.ts";
 
-const numberOrZero = read.numberOr<number>(0);
-
 const menuItemCost: read.Reader<MenuItemCost> = read.record({
   menuItemId: read.text,
   branchId: read.text,
   name: read.text,
   categoryName: read.textOrNull,
-  unitCost: numberOrZero,
-  priceCents: numberOrZero,
-  marginCents: numberOrZero,
+  unitCost: read.numberOrZero,
+  priceCents: read.numberOrZero,
+  marginCents: read.numberOrZero,
   marginBps: read.numberOrNull,
-  missingCostCount: numberOrZero,
+  missingCostCount: read.numberOrZero,
   belowMarginThreshold: read.isTrue,
   costChanged: read.isTrue,
   costChangedAt: read.textOrNull,
@@ -24,9 +22,9 @@ const menuItemCost: read.Reader<MenuItemCost> = read.record({
 
 const costList = read.record({
   items: read.list(menuItemCost),
-  page: numberOrZero,
-  pageSize: numberOrZero,
-  total: numberOrZero,
+  page: read.numberOrZero,
+  pageSize: read.numberOrZero,
+  total: read.numberOrZero,
 });
 
 type MenuItemCostList = read.Result<typeof costList>;

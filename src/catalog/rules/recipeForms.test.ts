@@ -21,7 +21,7 @@ test("a recipe is checked at the limits of each field", () => {
 });
 
 test("ingredient rows are sent in their order, unless one has no quantity", () => {
-  const row = newIngredientRow({ id: "carne", name: "Carne", unitCode: "kg", defaultCostCents: 18_000 });
+  const row = newIngredientRow({ id: "carne", name: "Carne", unit_code: "kg", defaultCostCents: 18_000 });
   const line = { ingredientId: "carne", unit: "kg", unitCostCents: 18_000 };
   expect(ingredientRowsToInput([row, { ...row, quantity: "0,25" }]).ingredients).toEqual([
     { ...line, quantity: 1, sortOrder: 0 },

@@ -1,4 +1,5 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import type { AdminInventoryItem } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
 import { parseRecipeQuantity } from "./menuNumbers.ts";
 
 const MIN_RECIPE_NAME_LENGTH = 2;
@@ -31,19 +32,14 @@ export interface IngredientRow {
   unitCostCents: number;
 }
 
-export interface InventoryArticle {
-  id: string;
-  name: string;
-  unitCode: string;
-  defaultCostCents: number;
-}
-
-export function newIngredientRow(article: InventoryArticle): IngredientRow {
+export function newIngredientRow(
+  article: Pick<AdminInventoryItem, "id" | "name" | "unit_code" | "defaultCostCents">,
+): IngredientRow {
   return {
     ingredientId: article.id,
     ingredientName: article.name,
     quantity: "1",
-    unit: article.unitCode,
+    unit: article.unit_code,
     unitCostCents: article.defaultCostCents,
   };
 }
@@ -55,12 +51,16 @@ export function ingredientLineToRow(
   return { ingredientId, ingredientName, quantity: String(quantity), unit, unitCostCents };
 }
 
+export function invalidQuantityMessage(articleName: string): string {
+  return `Captura una cantidad valida para "${articleName}".`;
+}
+
 /** Throws the message to show for the first row whose quantity cannot be read. */
 export function ingredientRowsToInput(rows: readonly IngredientRow[]) {
   return {
     ingredients: rows.map((row, sortOrder) => {
       const quantity = parseRecipeQuantity(row.quantity);
-      if (quantity === null) throw new Error(`Captura una cantidad valida para "${row.ingredientName}".`);
+      if (quantity === null) throw new Error(invalidQuantityMessage(row.ingredientName));
       return {
         ingredientId: row.ingredientId,
         quantity,

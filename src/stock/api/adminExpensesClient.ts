@@ -1,6 +1,7 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, requestAdminApi } from "#src/store/api/adminApi.ts";
 import { adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { recordPath } from "#src/store/api/http.ts";
 import {
   ADMIN_EXPENSE_STATUSES,
   type AdminExpense,
@@ -9,7 +10,7 @@ import {
   type AdminExpenseValues,
 } from "../rules/expenses/adminExpenseRecords.ts";
 import { type ReceiptFile, receiptBlob } from "../rules/expenses/receiptFile.ts";
-import { type ListRequest, listPath, recordPath } from "./stockRequests.ts";
+import { type ListRequest, listPath } from "./stockRequests.ts";
 import { supplierReader } from "./supplierReaders.ts";
 
 const EXPENSES = "/v1/admin/gastos";
@@ -54,7 +55,7 @@ export async function uploadAdminExpenseReceipt(id: string, file: ReceiptFile, o
   body.append("file", receiptBlob(file), file.name);
   return readAdminApi(expense, {
     ...options,
-    path: `${recordPath(EXPENSES, id)}/nota`,
+    path: recordPath(EXPENSES, id, "nota"),
     method: "POST",
     body,
   });

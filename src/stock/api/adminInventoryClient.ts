@@ -1,13 +1,14 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, requestAdminApi } from "#src/store/api/adminApi.ts";
 import { adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { recordPath } from "#src/store/api/http.ts";
 import type {
   AdminInventoryItemInput,
   AdminInventoryMovementInput,
   AdminInventoryMovementType,
 } from "../rules/inventory/adminInventoryRecords.ts";
 import { article, movement, stockHealth, unit } from "./inventoryReaders.ts";
-import { type ListParams, type ListRequest, listPath, recordPath } from "./stockRequests.ts";
+import { type ListParams, type ListRequest, listPath } from "./stockRequests.ts";
 
 const INVENTORY = "/v1/admin/inventario";
 const MOVEMENTS = `${INVENTORY}/movimientos`;

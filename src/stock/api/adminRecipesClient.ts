@@ -1,6 +1,7 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, type AdminApiRequest, requestAdminApi } from "#src/store/api/adminApi.ts";
 import { FIELD_NAMING_REPLY_MESSAGES, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { recordPath } from "#src/store/api/http.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
 import type {
   AdminMenuItemLinesInput,
@@ -16,7 +17,7 @@ import {
   recipeList,
   replacedLines,
 } from "./recipeReaders.ts";
-import { type ListParams, type ListRequest, listPath, recordPath } from "./stockRequests.ts";
+import { type ListParams, type ListRequest, listPath } from "./stockRequests.ts";
 
 const RECIPES = "/v1/admin/recetas";
 const DISH_LINES = `${RECIPES}/lineas-platillo`;
@@ -75,6 +76,6 @@ export function recordAdminProductionBatch(body: AdminProductionBatchInput, opti
 }
 
 export function voidAdminProductionBatch(id: string, options?: AdminApiOptions) {
-  const path = `${recordPath(PRODUCTION, id)}/anular`;
+  const path = recordPath(PRODUCTION, id, "anular");
   return ask(productionBatch, { ...options, path, method: "POST", body: {} });
 }

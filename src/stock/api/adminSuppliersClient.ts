@@ -1,5 +1,6 @@
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { type AdminPage, adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { recordPath } from "#src/store/api/http.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
 import type { PurchaseArticle } from "../rules/inventory/adminInventoryRecords.ts";
 import type {
@@ -8,7 +9,7 @@ import type {
   AdminSupplierStatus,
 } from "../rules/suppliers/adminSupplierRecords.ts";
 import { article } from "./inventoryReaders.ts";
-import { type ListRequest, listPath, recordPath } from "./stockRequests.ts";
+import { type ListRequest, listPath } from "./stockRequests.ts";
 import { purchase, supplier, supplierDetail } from "./supplierReaders.ts";
 
 const SUPPLIERS = "/v1/admin/proveedores";
@@ -47,7 +48,7 @@ export function receiveAdminSupplierPurchase(body: AdminSupplierPurchaseInput, o
 export function cancelAdminSupplierPurchase(id: string, options?: AdminApiOptions) {
   return readAdminApi(purchase, {
     ...options,
-    path: `${recordPath(PURCHASES, id)}/cancelar`,
+    path: recordPath(PURCHASES, id, "cancelar"),
     method: "POST",
   });
 }

@@ -8,8 +8,6 @@ import {
   SHORTAGES,
 } from "../rules/inventory/adminInventoryRecords.ts";
 
-const numberOrZero = read.numberOr<number>(0);
-
 export const article: read.Reader<AdminInventoryItem> = read.record({
   id: read.text,
   organizationId: read.text,
@@ -59,23 +57,23 @@ const shortItem = read.record({
   branchId: read.text,
   unitCode: read.text,
   kind: read.oneOfOr(["sub_recipe"], "ingredient"),
-  stockQuantity: numberOrZero,
-  minStockQuantity: numberOrZero,
-  unitCostCents: numberOrZero,
-  missingQuantity: numberOrZero,
+  stockQuantity: read.numberOrZero,
+  minStockQuantity: read.numberOrZero,
+  unitCostCents: read.numberOrZero,
+  missingQuantity: read.numberOrZero,
   shortage: read.oneOfOr(SHORTAGES, "bajo_minimo"),
   refillCostCents: read.numberOrNull,
 });
 
 const shortageCounts = read.record({
-  negativo: numberOrZero,
-  agotado: numberOrZero,
-  bajo_minimo: numberOrZero,
+  negativo: read.numberOrZero,
+  agotado: read.numberOrZero,
+  bajo_minimo: read.numberOrZero,
 });
 
 export const stockHealth: read.Reader<AdminStockHealth> = read.record({
   items: read.list(shortItem),
   counts: (value: unknown) => shortageCounts(value ?? {}),
-  refillCostCents: numberOrZero,
+  refillCostCents: read.numberOrZero,
   incompleteCost: read.isTrue,
 });

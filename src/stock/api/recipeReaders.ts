@@ -8,7 +8,6 @@ import type {
 } from "../rules/recipes/adminRecipeRecords.ts";
 
 const text = read.nonEmptyText;
-const numberOrZero = read.numberOr<number>(0);
 
 export const recipe: read.Reader<AdminRecipe> = read.record({
   id: text,
@@ -18,8 +17,8 @@ export const recipe: read.Reader<AdminRecipe> = read.record({
   yieldQuantity: read.number,
   yieldUnitCode: text,
   isStocked: Boolean,
-  stockQuantity: numberOrZero,
-  minStockQuantity: numberOrZero,
+  stockQuantity: read.numberOrZero,
+  minStockQuantity: read.numberOrZero,
   notes: read.textOrEmpty,
   active: Boolean,
   lineCount: read.number,
@@ -82,13 +81,13 @@ export const productionBatch: read.Reader<AdminProductionBatch> = read.record({
   recipeName: text,
   batchCount: read.number,
   expectedQuantity: read.number,
-  actualQuantity: numberOrZero,
-  varianceQuantity: numberOrZero,
+  actualQuantity: read.numberOrZero,
+  varianceQuantity: read.numberOrZero,
   variancePercent: read.numberOrNull,
   unitCode: text,
-  batchCostCents: numberOrZero,
-  unitCostCents: numberOrZero,
-  missingCostCount: numberOrZero,
+  batchCostCents: read.numberOrZero,
+  unitCostCents: read.numberOrZero,
+  missingCostCount: read.numberOrZero,
   status: read.oneOfOr(["voided"], "recorded"),
   notes: read.textOrEmpty,
   producedByUserId: read.textOrNull,

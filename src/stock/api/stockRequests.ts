@@ -18,7 +18,3 @@ export function listPath(path: string, params: ListParams = {}): string {
   const { branchId, search, status, page, pageSize, ingredientId } = params;
   return withListQuery(path, { branchId, search, status, page, pageSize, ingredientId });
 }
-
-export function recordPath(path: string, id: string): string {
-  return `${path}/${encodeURIComponent(id)}`;
-}

@@ -12,8 +12,3 @@ export function formDateToInstant(text: string): string | undefined {
   const date = text.trim();
   return FORM_DATE.test(date) ? `${date}T12:00:00.000Z` : date || undefined;
 }
-
-export function isCalendarDate(text: string): boolean {
-  const date = text.trim();
-  return FORM_DATE.test(date) && Boolean(new Date(date).toJSON()?.startsWith(date));
-}

@@ -1,3 +1,5 @@
+import { withoutAccents } from "#src/lib/text.ts";
+
 export interface RestaurantUnitOption {
   /** The value stored in unit columns. */
   id: string;
@@ -42,12 +44,7 @@ const UNIT_BY_KEY = new Map(
 
 /** Case, accents and abbreviation points make no difference: " Ración " is "racion", "Kg." is "kg". */
 function unitKey(text: string): string {
-  return text
-    .trim()
-    .toLowerCase()
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "")
-    .replaceAll(".", "");
+  return withoutAccents(text.trim().toLowerCase()).replaceAll(".", "");
 }
 
 /** The id of the unit that a typed or stored text names, or null. */

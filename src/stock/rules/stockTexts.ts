@@ -16,10 +16,18 @@ export function branchLabel(
   return branchId ? (branchNameOf(branches, branchId) ?? "Sucursal") : ALL_BRANCHES_LABEL;
 }
 
-export function isLongerThan(text: string, maxLength: number): boolean {
-  return text.trim().length > maxLength;
-}
-
 export function nameMatches(name: string, search: string): boolean {
   return name.toLowerCase().includes(search.trim().toLowerCase());
+}
+
+type OfBranch = { name: string; branchId: string };
+
+/** " · Roma" when another branch has an article of the same name, or the wrong one's stock would move. */
+export function namesakeSuffix(
+  { name, branchId }: OfBranch,
+  articles: readonly OfBranch[],
+  branches: readonly { id: string; name: string }[],
+): string {
+  const hasNamesake = articles.some((other) => other.name === name && other.branchId !== branchId);
+  return hasNamesake ? ` · ${branchLabel(branches, branchId)}` : "";
 }

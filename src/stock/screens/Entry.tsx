@@ -1,4 +1,6 @@
 import type { ReactNode } from "react";
+import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { ListCard } from "#src/ui/display/Card.tsx";
 import type { IconName } from "#src/ui/display/Icon.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
@@ -32,4 +34,9 @@ export function Entry({ title, subtitle, icon, right, children }: EntryProps) {
       {children}
     </Stack>
   );
+}
+
+/** The entries in one card, or the sentence that stands for none. */
+export function EntryList({ empty, children }: { empty: string; children: readonly ReactNode[] }) {
+  return children.length === 0 ? <EmptyCard message={empty} /> : <ListCard>{children}</ListCard>;
 }

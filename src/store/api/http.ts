@@ -59,3 +59,8 @@ export function withQuery(path: string, query: Record<string, string | number | 
     .map(([key, value]) => [key, String(value)]);
   return pairs.length > 0 ? `${path}?${new URLSearchParams(pairs)}` : path;
 }
+
+/** Each segment is encoded, so that an id with a slash or a space stays inside its own. */
+export function recordPath(path: string, ...segments: string[]): string {
+  return [path, ...segments.map(encodeURIComponent)].join("/");
+}

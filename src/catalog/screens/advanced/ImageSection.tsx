@@ -50,7 +50,7 @@ export function ImageSection({ configuration, detail: { media } }: SectionProps)
             <CardAction icon="camera" label="Camara" disabled={busy} onPress={openCamera} />
             <CardAction icon="image" label="Galeria" disabled={busy} onPress={openGallery} />
             {media.imageUrl && (
-              <CardAction danger icon="trash" label="Quitar" disabled={busy} onPress={remove} />
+              <CardAction variant="dangerSoft" icon="trash" label="Quitar" disabled={busy} onPress={remove} />
             )}
           </Row>
         </Stack>

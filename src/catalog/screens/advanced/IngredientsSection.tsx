@@ -1,4 +1,5 @@
 import { useState } from "react";
+import type { AdminInventoryItem } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
@@ -9,7 +10,6 @@ import { replaceAdminCatalogProductIngredients } from "../../api/productSetsClie
 import { parseRecipeQuantity } from "../../rules/menuNumbers.ts";
 import {
   type IngredientRow,
-  type InventoryArticle,
   ingredientLineToRow,
   ingredientRowsToInput,
   newIngredientRow,
@@ -40,7 +40,7 @@ export function IngredientsSection({
     });
   }
 
-  function add(article: InventoryArticle): void {
+  function add(article: AdminInventoryItem): void {
     setRows([...rows, withKey(newIngredientRow(article))]);
     setPicking(false);
   }

@@ -66,7 +66,14 @@ export function ModifierOptionForm({ configuration, groupId, modifier, onClose }
           label={modifier ? "Guardar opción" : "Crear opción"}
           onPress={save}
         />
-        {modifier && <CardAction danger label="Eliminar" disabled={busy} onPress={() => remove(modifier)} />}
+        {modifier && (
+          <CardAction
+            variant="dangerSoft"
+            label="Eliminar"
+            disabled={busy}
+            onPress={() => remove(modifier)}
+          />
+        )}
         <CardAction label="Cancelar" disabled={busy} onPress={onClose} />
       </Row>
     </FormCard>

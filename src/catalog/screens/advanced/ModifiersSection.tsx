@@ -42,7 +42,12 @@ export function ModifiersSection({ configuration, detail: { modifierGroups } }: 
               disabled={busy}
               onPress={() => setOpenOption({ groupId: group.id })}
             />
-            <CardAction danger label="Eliminar" disabled={busy} onPress={() => removeGroup(group)} />
+            <CardAction
+              variant="dangerSoft"
+              label="Eliminar"
+              disabled={busy}
+              onPress={() => removeGroup(group)}
+            />
           </Row>
           {openOption?.groupId === group.id && (
             <ModifierOptionForm

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { listAdminInventory } from "#src/stock/api/adminInventoryClient.ts";
+import type { AdminInventoryItem } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
 import type { PinSessionProvider } from "#src/store/rules/sessions.ts";
-import type { InventoryArticle } from "../../rules/recipeForms.ts";
 
 const PAGE_SIZE = 100;
 
@@ -9,12 +9,12 @@ export type InventoryArticles = ReturnType<typeof useInventoryArticles>;
 
 /** The articles that the ingredient picker offers: `items` is null until `load` has succeeded, once. */
 export function useInventoryArticles(requestPinSession: PinSessionProvider) {
-  const [items, setItems] = useState<InventoryArticle[] | null>(null);
+  const [items, setItems] = useState<AdminInventoryItem[] | null>(null);
 
   async function load(): Promise<void> {
     if (items) return;
     const page = await listAdminInventory({ params: { pageSize: PAGE_SIZE }, requestPinSession });
-    setItems(page.items.map((item) => ({ ...item, unitCode: item.unit_code })));
+    setItems(page.items);
   }
 
   return { items, load };

@@ -34,7 +34,12 @@ function CategoryCard({ menu, category }: { menu: MenuAdmin; category: AdminCata
         />
         <CardAction icon="chevUp" label="Subir" onPress={() => moveCategory(menu, category, -1)} />
         <CardAction icon="chevDown" label="Bajar" onPress={() => moveCategory(menu, category, 1)} />
-        <CardAction danger icon="trash" label="Eliminar" onPress={() => deleteCategory(menu, category)} />
+        <CardAction
+          variant="dangerSoft"
+          icon="trash"
+          label="Eliminar"
+          onPress={() => deleteCategory(menu, category)}
+        />
       </Row>
     </Card>
   );

@@ -62,7 +62,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         <CardAction icon="plus" label="Duplicar" {...does("duplicate")} />
         <CardAction icon="cash" label="Precios" {...does("prices")} />
         <CardAction icon="note" label="Configurar" {...does("configure")} />
-        <CardAction danger icon="trash" label="Eliminar" {...does("remove")} />
+        <CardAction variant="dangerSoft" icon="trash" label="Eliminar" {...does("remove")} />
       </Row>
     </Card>
   );

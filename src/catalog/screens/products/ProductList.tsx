@@ -1,7 +1,6 @@
 import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
 import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
-import { LoadMoreButton } from "#src/backoffice/screens/admin/LoadMoreButton.tsx";
-import { appendAdminPage } from "#src/store/api/adminReplies.ts";
+import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { listAdminCatalog } from "../../api/catalogListing.ts";
 import { catalogListParams } from "../../rules/catalogFilter.ts";
@@ -45,16 +44,17 @@ function placeOf({ branchId, categoryId, categoryName }: AdminCatalogProduct, me
 }
 
 function MoreProductsButton({ menu }: { menu: MenuAdmin }) {
-  const params = catalogListParams("products", menu.filter);
+  async function fetchPage(page: number) {
+    const params = { ...catalogListParams("products", menu.filter), page };
+    return (await listAdminCatalog({ params, ...menu.admin.api })).products;
+  }
   return (
-    <LoadMoreButton
+    <NextPageButton
       load={menu.catalog}
+      list="products"
+      fetchPage={fetchPage}
       label="Cargar mas"
       failureTitle="No se pudo cargar mas productos"
-      fetchNext={({ products }) =>
-        listAdminCatalog({ params: { ...params, page: products.meta.page + 1 }, ...menu.admin.api })
-      }
-      append={(loaded, next) => ({ ...loaded, products: appendAdminPage(loaded.products, next.products) })}
     />
   );
 }

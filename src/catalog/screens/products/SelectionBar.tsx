@@ -1,4 +1,3 @@
-import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
@@ -38,7 +37,7 @@ export function SelectionBar({ menu }: { menu: MenuAdmin }) {
             disabled={busy}
             onPress={() => menu.openSheet({ kind: "bulk" })}
           />
-          <Button variant="ghost" size="sm" label="Limpiar" disabled={busy} onPress={selection.clear} />
+          <CardAction variant="ghost" label="Limpiar" disabled={busy} onPress={selection.clear} />
         </Row>
       </Row>
     </Card>

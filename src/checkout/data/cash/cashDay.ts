@@ -1,6 +1,7 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
-import { localDayBounds } from "#src/lib/dates.ts";
+import type { Authorized } from "#src/identity/rules/authorization.ts";
+import { isCalendarDate, localDayBounds } from "#src/lib/dates.ts";
 import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
@@ -9,9 +10,9 @@ import {
   type CashDayReport,
   summarizeCashDayReport,
 } from "../../rules/cash/cashDayReport.ts";
-import { INVALID_CLOSE_DATE, isCalendarDate } from "../../rules/cash/cashForms.ts";
+import { INVALID_CLOSE_DATE } from "../../rules/cash/cashForms.ts";
 import { requireBranch } from "./cashPlaces.ts";
-import { type Authorized, auditCash, writeCash } from "./cashWrite.ts";
+import { auditCash, writeCash } from "./cashWrite.ts";
 import { loadCashShiftsWithSummary } from "./shiftReads.ts";
 
 interface CashDay {

@@ -1,4 +1,3 @@
-import { localDateKey } from "#src/lib/dates.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 
 export const NEGATIVE_COUNT = "El efectivo contado no puede ser negativo.";
@@ -48,9 +47,4 @@ export function validateStaleShiftForm({ reason }: { reason: string }) {
   return formValidation({
     reason: tooShort && `Captura el motivo (mínimo ${STALE_SHIFT_REASON_MIN} caracteres).`,
   });
-}
-
-/** A `YYYY-MM-DD` date that the calendar has: `Date` alone would read 2026-02-30 as March 2. */
-export function isCalendarDate(text: string): boolean {
-  return /^\d{4}-\d{2}-\d{2}$/.test(text) && localDateKey(text) === text;
 }

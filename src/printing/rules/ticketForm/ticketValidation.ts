@@ -1,4 +1,4 @@
-import { isBlank } from "#src/lib/formValidation.ts";
+import { isBlank, isLongerThan } from "#src/lib/formValidation.ts";
 import type { TicketSettingsOverrides, TicketSettingsScope } from "../ticketSettings.ts";
 import {
   fieldsForGroup,
@@ -33,10 +33,6 @@ export function validateTicketSettings(
   return errors;
 }
 
-export function isTooLong(text: string, maxLength: number): boolean {
-  return text.trim().length > maxLength;
-}
-
 function fieldError(field: TicketFieldSpec, value: unknown): string | null {
   switch (field.kind) {
     case "boolean":
@@ -45,7 +41,7 @@ function fieldError(field: TicketFieldSpec, value: unknown): string | null {
       return field.options.some((option) => option.value === value) ? null : "Opción inválida.";
     case "text":
       if (typeof value !== "string") return INVALID_VALUE;
-      return isTooLong(value, field.maxLength) ? `Máximo ${field.maxLength} caracteres.` : null;
+      return isLongerThan(value, field.maxLength) ? `Máximo ${field.maxLength} caracteres.` : null;
     case "textList":
       return linesError(field, value);
     case "percentList":
@@ -56,7 +52,7 @@ function fieldError(field: TicketFieldSpec, value: unknown): string | null {
 function linesError({ maxItems, maxLength }: TicketFieldOfKind<"textList">, lines: unknown): string | null {
   if (!Array.isArray(lines) || !lines.every((line) => typeof line === "string")) return INVALID_VALUE;
   if (lines.filter((line) => !isBlank(line)).length > maxItems) return `Máximo ${maxItems} líneas.`;
-  const hasLongLine = lines.some((line) => isTooLong(line, maxLength));
+  const hasLongLine = lines.some((line) => isLongerThan(line, maxLength));
   return hasLongLine ? `Cada línea admite hasta ${maxLength} caracteres.` : null;
 }
 

@@ -1,7 +1,7 @@
-import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { isCalendarDate } from "#src/lib/dates.ts";
+import { formValidation, isBlank, isLongerThan } from "#src/lib/formValidation.ts";
 import { centsToDecimalText } from "#src/lib/money.ts";
-import { formDateOf, formDateToInstant, isCalendarDate } from "../formDates.ts";
-import { isLongerThan } from "../stockTexts.ts";
+import { formDateOf, formDateToInstant } from "../formDates.ts";
 import { INVALID_AMOUNT_MESSAGE, readPlainNumber, roundCents } from "../typedNumbers.ts";
 import {
   type AdminExpense,
@@ -84,7 +84,9 @@ export function validateAdminExpenseForm(form: AdminExpenseForm) {
     status: !isAdminExpenseStatus(form.status) && "Selecciona un estado valido.",
     notes: isLongerThan(form.notes, notes) && `Las notas no pueden exceder ${notes} caracteres.`,
     occurredAt:
-      !isBlank(form.occurredAt) && !isCalendarDate(form.occurredAt) && "Captura la fecha como AAAA-MM-DD.",
+      !isBlank(form.occurredAt) &&
+      !isCalendarDate(form.occurredAt.trim()) &&
+      "Captura la fecha como AAAA-MM-DD.",
   });
 }
 

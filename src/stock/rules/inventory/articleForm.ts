@@ -1,6 +1,5 @@
-import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { formValidation, isBlank, isLongerThan } from "#src/lib/formValidation.ts";
 import { centsToDecimalText } from "#src/lib/money.ts";
-import { isLongerThan } from "../stockTexts.ts";
 import { moneyToCents, parseQuantity, readCents, readPlainNumber, readQuantity } from "../typedNumbers.ts";
 import type { AdminInventoryItem, AdminInventoryItemInput } from "./adminInventoryRecords.ts";
 

@@ -1,6 +1,5 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 import { centsToDecimalText } from "#src/lib/money.ts";
-import { branchLabel } from "../stockTexts.ts";
 import { moneyToCents, parseQuantity, readCents, readQuantity } from "../typedNumbers.ts";
 import {
   ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES,
@@ -31,17 +30,6 @@ export function newMovementForm(
     unitCost: item ? centsToDecimalText(item.defaultCostCents) : "0",
     reason: isWaste ? "Merma" : "",
   };
-}
-
-/** Branches name their articles alike, and waste must not land on the wrong one's. */
-export function articleOptions(
-  articles: readonly Pick<AdminInventoryItem, "id" | "name" | "branchId">[],
-  branches: readonly { id: string; name: string }[],
-) {
-  return articles.map(({ id, name, branchId }) => {
-    const hasNamesake = articles.some((other) => other.name === name && other.branchId !== branchId);
-    return { value: id, label: hasNamesake ? `${name} · ${branchLabel(branches, branchId)}` : name };
-  });
 }
 
 export function validateAdminInventoryMovementForm(form: AdminInventoryMovementForm) {

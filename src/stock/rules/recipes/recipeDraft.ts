@@ -1,5 +1,5 @@
 import { parseRecipeQuantity } from "#src/catalog/rules/menuNumbers.ts";
-import type { RecipeForm } from "#src/catalog/rules/recipeForms.ts";
+import { invalidQuantityMessage, type RecipeForm } from "#src/catalog/rules/recipeForms.ts";
 import type { AdminInventoryItem } from "../inventory/adminInventoryRecords.ts";
 import type { AdminRecipeDetail, AdminRecipeInput } from "./adminRecipeRecords.ts";
 
@@ -66,7 +66,7 @@ export function withArticleLine(
 /** What is wrong with the first line whose quantity cannot be read, if there is one. */
 export function recipeLinesError({ lines }: RecipeDraft): string | null {
   const unreadable = lines.find(({ quantity }) => parseRecipeQuantity(quantity) === null);
-  return unreadable ? `Captura una cantidad valida para "${unreadable.refName}".` : null;
+  return unreadable ? invalidQuantityMessage(unreadable.refName) : null;
 }
 
 /** For a draft that has been validated. */

@@ -1,9 +1,8 @@
-import { formValidation, isBlank } from "#src/lib/formValidation.ts";
-import { createId } from "#src/lib/ids.ts";
+import { formValidation, isBlank, isLongerThan } from "#src/lib/formValidation.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { formDateOf, formDateToInstant } from "../formDates.ts";
 import type { PurchaseArticle } from "../inventory/adminInventoryRecords.ts";
-import { isLongerThan } from "../stockTexts.ts";
 import {
   MAX_CENTS,
   moneyToCents,
@@ -35,7 +34,7 @@ export interface SupplierPurchaseForm {
 }
 
 export function newPurchaseLine(): SupplierPurchaseFormLine {
-  return { key: createId("line"), ingredientId: "", quantity: "", unitCost: "" };
+  return { key: createLocalId("line"), ingredientId: "", quantity: "", unitCost: "" };
 }
 
 export function newPurchaseForm(branchId: string, supplier: AdminSupplier | undefined): SupplierPurchaseForm {

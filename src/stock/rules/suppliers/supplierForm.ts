@@ -1,6 +1,5 @@
-import { isValidEmail } from "#src/identity/rules/credentials.ts";
-import { formValidation, isBlank } from "#src/lib/formValidation.ts";
-import { isLongerThan } from "../stockTexts.ts";
+import { isValidEmail } from "#src/identity/rules/signIn/credentials.ts";
+import { formValidation, isBlank, isLongerThan } from "#src/lib/formValidation.ts";
 import {
   type AdminSupplier,
   type AdminSupplierInput,

@@ -1,13 +1,12 @@
 import { useState } from "react";
 import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
 import type { AdminScope } from "#src/backoffice/screens/admin/useAdminScreen.ts";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
-import { ListCard } from "#src/ui/display/Card.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import type { AdminExpense } from "../../rules/expenses/adminExpenseRecords.ts";
-import { NextPageButton } from "../NextPageButton.tsx";
+import { EntryList } from "../Entry.tsx";
 import { SearchBar } from "../SearchBar.tsx";
 import { ExpenseEntry } from "./ExpenseEntry.tsx";
 import { ExpenseSheet } from "./ExpenseSheet.tsx";
@@ -62,15 +61,11 @@ export function ExpensesScreen() {
             onSearch={load.refresh}
           />
           <Section title="Gastos recientes">
-            {items.length === 0 ? (
-              <EmptyCard message="Sin gastos para este filtro." />
-            ) : (
-              <ListCard>
-                {items.map((expense) => (
-                  <ExpenseEntry key={expense.id} expenses={expenses} expense={expense} onEdit={open} />
-                ))}
-              </ListCard>
-            )}
+            <EntryList empty="Sin gastos para este filtro.">
+              {items.map((expense) => (
+                <ExpenseEntry key={expense.id} expenses={expenses} expense={expense} onEdit={open} />
+              ))}
+            </EntryList>
             {items.length < meta.total && (
               <NextPageButton
                 load={load}

@@ -1,8 +1,7 @@
 import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
 import { formatCurrency } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { ListCard } from "#src/ui/display/Card.tsx";
 import { MetricTile } from "#src/ui/display/Figures.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
@@ -10,8 +9,7 @@ import { Grid, Row, Spacer } from "#src/ui/layout/Stack.tsx";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import { unitWithCode } from "../../rules/inventory/unitCatalog.ts";
 import { formatQuantity } from "../../rules/stockTexts.ts";
-import { Entry } from "../Entry.tsx";
-import { NextPageButton } from "../NextPageButton.tsx";
+import { Entry, EntryList } from "../Entry.tsx";
 import { removeArticle, toggleArticle } from "./articleActions.ts";
 import type { InventorySheet } from "./InventorySheets.tsx";
 import type { Inventory } from "./useInventory.ts";
@@ -25,15 +23,11 @@ export function ArticleList(props: ArticleListProps) {
   const { articles, load, fetchArticles } = props.inventory;
   return (
     <Section title="Artículos">
-      {articles.length === 0 ? (
-        <EmptyCard message="No hay artículos para el filtro actual." />
-      ) : (
-        <ListCard>
-          {articles.map((item) => (
-            <ArticleEntry key={item.id} item={item} {...props} />
-          ))}
-        </ListCard>
-      )}
+      <EntryList empty="No hay artículos para el filtro actual.">
+        {articles.map((item) => (
+          <ArticleEntry key={item.id} item={item} {...props} />
+        ))}
+      </EntryList>
       {load.data?.articles.meta.hasNextPage && (
         <NextPageButton
           load={load}

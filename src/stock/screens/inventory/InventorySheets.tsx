@@ -58,6 +58,6 @@ export function InventorySheets({ sheet, inventory, onClose }: InventorySheetsPr
     case "history":
       return <PurchaseHistorySheet inventory={inventory} onClose={onClose} />;
     case "shortages":
-      return <ShortageSheet health={sheet.health} onClose={onClose} />;
+      return <ShortageSheet health={sheet.health} branches={inventory.admin.branches} onClose={onClose} />;
   }
 }

@@ -1,7 +1,6 @@
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
 import { formatDayMonth } from "#src/lib/dates.ts";
 import { formatCurrency } from "#src/lib/money.ts";
-import { ListCard } from "#src/ui/display/Card.tsx";
 import { MetricTile } from "#src/ui/display/Figures.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
@@ -13,8 +12,7 @@ import {
   type AdminInventoryMovementType,
 } from "../../rules/inventory/adminInventoryRecords.ts";
 import { formatQuantity } from "../../rules/stockTexts.ts";
-import { Entry } from "../Entry.tsx";
-import { NextPageButton } from "../NextPageButton.tsx";
+import { Entry, EntryList } from "../Entry.tsx";
 import type { Inventory } from "./useInventory.ts";
 
 const TONES: Partial<Record<AdminInventoryMovementType, Tone>> = {
@@ -29,15 +27,11 @@ const TONES: Partial<Record<AdminInventoryMovementType, Tone>> = {
 export function MovementList({ inventory: { movements, load, fetchMovements } }: { inventory: Inventory }) {
   return (
     <Section title="Movimientos recientes">
-      {movements.length === 0 ? (
-        <EmptyCard message="Sin movimientos en el filtro actual." />
-      ) : (
-        <ListCard>
-          {movements.map((movement) => (
-            <MovementEntry key={movement.id} movement={movement} />
-          ))}
-        </ListCard>
-      )}
+      <EntryList empty="Sin movimientos en el filtro actual.">
+        {movements.map((movement) => (
+          <MovementEntry key={movement.id} movement={movement} />
+        ))}
+      </EntryList>
       {load.data?.movements.meta.hasNextPage && (
         <NextPageButton
           load={load}

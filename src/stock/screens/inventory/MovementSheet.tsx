@@ -1,5 +1,6 @@
 import { centsToDecimalText } from "#src/lib/money.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { Field } from "#src/ui/fields/Field.tsx";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
@@ -11,10 +12,11 @@ import {
 } from "../../rules/inventory/adminInventoryRecords.ts";
 import {
   type AdminInventoryMovementForm,
-  articleOptions,
   movementFormToInput,
   validateAdminInventoryMovementForm,
 } from "../../rules/inventory/movementForm.ts";
+import { namesakeSuffix } from "../../rules/stockTexts.ts";
+import { LongChoice } from "../LongChoice.tsx";
 import type { Inventory } from "./useInventory.ts";
 
 const TYPES = ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES.map((value) => ({
@@ -36,6 +38,10 @@ export function MovementSheet({
   onClose,
 }: MovementSheetProps) {
   const form = useForm(initial);
+  const articleOptions = articles.map((article) => ({
+    value: article.id,
+    label: article.name + namesakeSuffix(article, articles, admin.branches),
+  }));
 
   function chooseArticle(ingredientId: string): void {
     const cost = articles.find(({ id }) => id === ingredientId)?.defaultCostCents ?? 0;
@@ -63,12 +69,9 @@ export function MovementSheet({
       onSubmit={() => form.submit({ validate: validateAdminInventoryMovementForm, save })}
       onClose={onClose}
     >
-      <ChoiceChips
-        label="Artículo"
-        options={articleOptions(articles, admin.branches)}
-        {...form.choice("ingredientId")}
-        onChange={chooseArticle}
-      />
+      <Field label="Artículo" error={form.errors.ingredientId}>
+        <LongChoice options={articleOptions} value={form.values.ingredientId} onChange={chooseArticle} />
+      </Field>
       <ChoiceChips label="Tipo" options={TYPES} {...form.choice("movementType")} />
       <Row equal align="start" gap={10}>
         <TextField

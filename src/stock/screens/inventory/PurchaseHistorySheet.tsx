@@ -1,14 +1,13 @@
 import { useState } from "react";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
 import { formatDayMonth } from "#src/lib/dates.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { ListCard } from "#src/ui/display/Card.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { LoadingPanel } from "#src/ui/display/StatePanel.tsx";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import type { AdminSupplierPurchase } from "../../rules/suppliers/adminSupplierRecords.ts";
+import { EntryList } from "../Entry.tsx";
 import { PurchaseEntry } from "../purchases/PurchaseEntry.tsx";
 import { type PurchaseHistory, usePurchaseHistory } from "../purchases/usePurchaseHistory.ts";
 import type { Inventory } from "./useInventory.ts";
@@ -24,13 +23,12 @@ export function PurchaseHistorySheet({ inventory, onClose }: { inventory: Invent
     if (supplierId === "") return <Notice tone="danger">Selecciona un proveedor.</Notice>;
     if (supplierId && state.status === "loading") return <LoadingPanel compact title="Cargando compras" />;
     if (state.status === "error") return <Notice tone="danger">{state.error}</Notice>;
-    if (purchases.length === 0) return <EmptyCard message="Sin compras recientes para este proveedor." />;
     return (
-      <ListCard>
+      <EntryList empty="Sin compras recientes para este proveedor.">
         {purchases.map((purchase) => (
           <CancellablePurchase key={purchase.id} purchase={purchase} history={history} />
         ))}
-      </ListCard>
+      </EntryList>
     );
   }
 

@@ -1,8 +1,7 @@
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
 import { formatCurrency } from "#src/lib/money.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { Card, ListCard } from "#src/ui/display/Card.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
 import { MetricTile } from "#src/ui/display/Figures.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
@@ -17,7 +16,8 @@ import {
   type Shortage,
 } from "../../rules/inventory/adminInventoryRecords.ts";
 import { formatQuantity } from "../../rules/stockTexts.ts";
-import { Entry } from "../Entry.tsx";
+import { BranchHint } from "../BranchHint.tsx";
+import { Entry, EntryList } from "../Entry.tsx";
 
 const LOOKS: Record<Shortage, { tone: Tone; label: string; counted: string }> = {
   negativo: { tone: "danger", label: "Falto registrar", counted: "en negativo" },
@@ -66,13 +66,14 @@ export function ShortageCard({ health, onOpen }: { health: AdminStockHealth; onO
   );
 }
 
-export function ShortageSheet({
-  health: { items },
-  onClose,
-}: {
+interface ShortageSheetProps {
+  /** Of every branch, whichever ones the user works at. */
   health: AdminStockHealth;
+  branches: readonly { id: string; name: string }[];
   onClose(): unknown;
-}) {
+}
+
+export function ShortageSheet({ health: { items }, branches, onClose }: ShortageSheetProps) {
   return (
     <AdaptiveSheet
       title="Faltantes"
@@ -81,27 +82,31 @@ export function ShortageSheet({
       footer={<Button full variant="secondary" label="Cerrar" onPress={onClose} />}
       onClose={onClose}
     >
-      {items.length === 0 ? (
-        <EmptyCard message="Nada bajo minimo, agotado ni en negativo." />
-      ) : (
-        <ListCard>
-          {items.map((item) => (
-            <ShortEntry key={item.id} item={item} />
-          ))}
-        </ListCard>
-      )}
+      <EntryList empty="Nada bajo minimo, agotado ni en negativo.">
+        {items.map((item) => (
+          <ShortEntry key={item.id} item={item} branches={branches} />
+        ))}
+      </EntryList>
     </AdaptiveSheet>
   );
 }
 
-function ShortEntry({ item }: { item: AdminStockHealthItem }) {
+function ShortEntry({
+  item,
+  branches,
+}: Pick<ShortageSheetProps, "branches"> & { item: AdminStockHealthItem }) {
   const { tone, label } = LOOKS[item.shortage];
   const inUnits = (quantity: number) => `${formatQuantity(quantity)} ${item.unitCode}`;
   return (
     <Entry
       title={item.name}
       subtitle={item.kind === "sub_recipe" ? "Se produce por lote" : "Ingrediente"}
-      right={<Pill tone={tone}>{label}</Pill>}
+      right={
+        <>
+          <Pill tone={tone}>{label}</Pill>
+          <BranchHint branches={branches} branchId={item.branchId} />
+        </>
+      }
     >
       <Grid columns={3} gap={8}>
         <MetricTile label="Stock" value={inUnits(item.stockQuantity)} />

@@ -1,7 +1,6 @@
 import { centsToDecimalText } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
-import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { Field } from "#src/ui/fields/Field.tsx";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import type { Form } from "#src/ui/hooks/useForm.ts";
@@ -14,6 +13,7 @@ import {
   type SupplierPurchaseForm,
   type SupplierPurchaseFormLine,
 } from "../../rules/suppliers/purchaseForm.ts";
+import { LongChoice } from "../LongChoice.tsx";
 import styles from "../stock.module.css";
 
 type Line = SupplierPurchaseFormLine;
@@ -123,14 +123,12 @@ function LineBox({
           />
         )}
       </Row>
-      <div className={styles.longChoice}>
-        <ChoiceChips
-          accessibilityLabel="Artículo"
-          options={options}
-          value={line.ingredientId}
-          onChange={choose}
-        />
-      </div>
+      <LongChoice
+        accessibilityLabel="Artículo"
+        options={options}
+        value={line.ingredientId}
+        onChange={choose}
+      />
       <Row equal align="start" gap={10}>
         <TextField
           {...wording.quantity}

@@ -7,7 +7,7 @@ import { SearchField } from "#src/ui/fields/TextField.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import { nameMatches } from "../../rules/stockTexts.ts";
-import { BranchHint } from "./BranchHint.tsx";
+import { BranchHint } from "../BranchHint.tsx";
 
 interface ArticlePickerProps {
   articles: readonly AdminInventoryItem[];

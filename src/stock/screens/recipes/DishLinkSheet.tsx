@@ -1,8 +1,6 @@
 import { useState } from "react";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
 import { parseRecipeQuantity } from "#src/catalog/rules/menuNumbers.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
@@ -13,7 +11,8 @@ import { getAdminMenuItemLines, setAdminMenuItemLines } from "../../api/adminRec
 import type { AdminRecipe } from "../../rules/recipes/adminRecipeRecords.ts";
 import { relinkRecipe } from "../../rules/recipes/recipeRules.ts";
 import { INVALID_QUANTITY_MESSAGE } from "../../rules/typedNumbers.ts";
-import { BranchHint } from "./BranchHint.tsx";
+import { BranchHint } from "../BranchHint.tsx";
+import { EntryList } from "../Entry.tsx";
 import type { Recipes } from "./useRecipes.ts";
 
 export function DishLinkSheet({ book, recipe }: { book: Recipes; recipe: AdminRecipe }) {
@@ -72,23 +71,19 @@ export function DishLinkSheet({ book, recipe }: { book: Recipes; recipe: AdminRe
       onSubmit={() => submit("link")}
       onClose={() => busy || book.close()}
     >
-      {dishes.length === 0 ? (
-        <EmptyCard message="Sin platillos en el catalogo." />
-      ) : (
-        <ListCard>
-          {dishes.map((dish) => (
-            <ListRow
-              key={dish.id}
-              title={`${dish.name} · ${dish.categoryName}`}
-              right={<BranchHint branches={branches} branchId={dish.branchId} />}
-              selected={dish.id === menuItemId}
-              chevron={false}
-              disabled={busy}
-              onPress={() => setMenuItemId(dish.id)}
-            />
-          ))}
-        </ListCard>
-      )}
+      <EntryList empty="Sin platillos en el catalogo.">
+        {dishes.map((dish) => (
+          <ListRow
+            key={dish.id}
+            title={`${dish.name} · ${dish.categoryName}`}
+            right={<BranchHint branches={branches} branchId={dish.branchId} />}
+            selected={dish.id === menuItemId}
+            chevron={false}
+            disabled={busy}
+            onPress={() => setMenuItemId(dish.id)}
+          />
+        ))}
+      </EntryList>
     </AdaptiveSheet>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
 import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
 import { listAdminCatalog } from "#src/catalog/api/catalogListing.ts";
@@ -24,8 +24,10 @@ export type Recipes = ReturnType<typeof useRecipes>;
 
 export function useRecipes() {
   const admin = useAdminScreen({ gate: GATE });
-  const { api } = admin;
-  const [sheet, open] = useState<RecipeSheet | null>(null);
+  const { api, setNotice } = admin;
+  const [sheet, setSheet] = useState<RecipeSheet | null>(null);
+  /** A sheet that had to wait for the server never replaces one opened meanwhile. */
+  const open = (next: RecipeSheet) => setSheet((shown) => shown ?? next);
 
   async function fetchAll() {
     const firstHundred = { params: { pageSize: 100 }, ...api };
@@ -35,16 +37,21 @@ export function useRecipes() {
       listAdminInventoryUnits(api).catch(() => []),
       listAdminCatalog(firstHundred),
     ]);
-    admin.setNotice("");
     return { recipes: recipes.items, articles: articles.items, units, dishes: catalog.products.items };
   }
 
   const load = useAdminLoad(admin, fetchAll);
 
-  /** A load clears the notice, so the new one waits for it. */
-  async function changed(notice: string): Promise<void> {
-    await load.reload();
-    admin.setNotice(notice);
+  // A notice appears with the lists that follow its change, and leaves with the next ones.
+  const nextNotice = useRef("");
+  useEffect(() => {
+    setNotice(nextNotice.current);
+    nextNotice.current = "";
+  }, [load.data, setNotice]);
+
+  function changed(notice: string): Promise<void> {
+    nextNotice.current = notice;
+    return load.reload();
   }
 
   const edit = ({ id }: AdminRecipe) =>
@@ -81,11 +88,11 @@ export function useRecipes() {
     load,
     sheet,
     open,
-    close: () => open(null),
+    close: () => setSheet(null),
     changed,
     /** What follows a sheet's successful save. */
     finish(notice: string): void {
-      open(null);
+      setSheet(null);
       void changed(notice);
     },
     edit,

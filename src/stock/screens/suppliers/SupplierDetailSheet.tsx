@@ -1,7 +1,6 @@
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
 import { formatDayMonth } from "#src/lib/dates.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { Card, ListCard } from "#src/ui/display/Card.tsx";
+import { Card } from "#src/ui/display/Card.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { LoadingPanel } from "#src/ui/display/StatePanel.tsx";
@@ -10,6 +9,7 @@ import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import { branchLabel } from "../../rules/stockTexts.ts";
 import type { AdminSupplier, AdminSupplierPurchase } from "../../rules/suppliers/adminSupplierRecords.ts";
+import { EntryList } from "../Entry.tsx";
 import { PurchaseEntry } from "../purchases/PurchaseEntry.tsx";
 import { SupplierStatusPill } from "./SupplierEntry.tsx";
 import type { Suppliers } from "./useSuppliers.ts";
@@ -82,7 +82,6 @@ function Purchases({
   directory: Suppliers;
   purchases: AdminSupplierPurchase[];
 }) {
-  if (purchases.length === 0) return <EmptyCard message="Sin compras registradas." />;
   const cancelButton = (purchase: AdminSupplierPurchase) => (
     <Button
       variant="ghost"
@@ -94,7 +93,7 @@ function Purchases({
     />
   );
   return (
-    <ListCard>
+    <EntryList empty="Sin compras registradas.">
       {purchases.map((purchase) => (
         <PurchaseEntry
           key={purchase.id}
@@ -104,6 +103,6 @@ function Purchases({
           action={purchase.status === "received" && cancelButton(purchase)}
         />
       ))}
-    </ListCard>
+    </EntryList>
   );
 }

@@ -1,13 +1,12 @@
 import { useState } from "react";
 import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
-import { ListCard } from "#src/ui/display/Card.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import type { AdminSupplier } from "../../rules/suppliers/adminSupplierRecords.ts";
-import { NextPageButton } from "../NextPageButton.tsx";
+import { EntryList } from "../Entry.tsx";
 import { SearchBar } from "../SearchBar.tsx";
 import { SupplierDetailSheet } from "./SupplierDetailSheet.tsx";
 import { SupplierEntry } from "./SupplierEntry.tsx";
@@ -72,15 +71,11 @@ export function SuppliersScreen() {
             onSearch={load.reload}
           />
           <Section title="Directorio">
-            {items.length === 0 ? (
-              <EmptyCard message="Sin proveedores para este filtro." />
-            ) : (
-              <ListCard>
-                {items.map((supplier) => (
-                  <SupplierEntry key={supplier.id} directory={directory} supplier={supplier} onEdit={edit} />
-                ))}
-              </ListCard>
-            )}
+            <EntryList empty="Sin proveedores para este filtro.">
+              {items.map((supplier) => (
+                <SupplierEntry key={supplier.id} directory={directory} supplier={supplier} onEdit={edit} />
+              ))}
+            </EntryList>
             {items.length < meta.total && (
               <NextPageButton
                 load={load}

@@ -1,3 +1,4 @@
+import { isLongerThan } from "#src/lib/formValidation.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
@@ -5,7 +6,6 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { removeAt } from "../../../rules/ticketForm/listEditing.ts";
 import type { TicketFieldOfKind } from "../../../rules/ticketForm/ticketFields.ts";
-import { isTooLong } from "../../../rules/ticketForm/ticketValidation.ts";
 import styles from "../tickets.module.css";
 import type { FieldControlProps } from "./fieldControl.ts";
 
@@ -31,7 +31,7 @@ export function LinesControl(props: FieldControlProps<TicketFieldOfKind<"textLis
             placeholder={`Línea ${index + 1}`}
             value={line}
             maxLength={field.maxLength + LINE_OVERRUN}
-            invalid={isTooLong(line, field.maxLength)}
+            invalid={isLongerThan(line, field.maxLength)}
             disabled={disabled}
             style={{ flex: 1 }}
             onChangeText={(typed) => onChange(lines.with(index, typed))}

@@ -1,6 +1,6 @@
-import { LoadMoreButton } from "#src/backoffice/screens/admin/LoadMoreButton.tsx";
-import type { AdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
 import { type AdminPage, appendAdminPage } from "#src/store/api/adminReplies.ts";
+import { LoadMoreButton } from "./LoadMoreButton.tsx";
+import type { AdminLoad } from "./useAdminLoad.ts";
 
 interface NextPageButtonProps<Data, List> {
   load: AdminLoad<Data>;
@@ -12,6 +12,7 @@ interface NextPageButtonProps<Data, List> {
   busyLabel?: string;
 }
 
+/** `LoadMoreButton` for a list that the server numbers by pages. */
 export function NextPageButton<List extends string, Data extends Record<List, AdminPage<unknown>>>({
   list,
   fetchPage,
