@@ -42,24 +42,24 @@ async function openWorkbench(): Promise<Workbench> {
 }
 
 async function measureEverything(workbench: Workbench, plan: Plan): Promise<Results> {
-  announce(`Preparing a new restaurant and one with ${plan.yearSales} sales`);
-  const fresh: Contender = { till: await prepareFullHouse(workbench, SALES_TODAY), samples: new Map() };
-  const year: Contender = { till: await prepareFullHouse(workbench, plan.yearSales), samples: new Map() };
+  // Each is long and has a device of its own, and none turns on a few milliseconds.
+  announce("Preparing the two restaurants; meanwhile restoring orders and selling without a break");
+  const [newTill, yearTill, restores, orderArrivalMs, page] = await Promise.all([
+    prepareFullHouse(workbench, SALES_TODAY),
+    prepareFullHouse(workbench, plan.yearSales),
+    measureRestores(workbench, plan.restores),
+    measureOrderArrival(workbench),
+    measurePageFootprint(workbench, plan.weighAfter),
+  ]);
 
   announce("Timing the actions");
+  const fresh: Contender = { till: newTill, samples: new Map() };
+  const year: Contender = { till: yearTill, samples: new Map() };
   await timeActions([fresh, year], cleanUp.use(await startStopwatchPrinter()), plan.rounds);
   const machine = describeMachine();
-  const costs = await measureBridgeCosts(year.till);
-  const hostMemoryMb = measureHostMemoryMb(year.till);
-  const publicScriptKb = await measurePublicScriptKb(year.till);
-
-  // Each is long and has a device of its own, and none turns on a few milliseconds.
-  announce("Restoring orders, waiting for a new one and selling without a break");
-  const [restores, orderArrivalMs, page] = await Promise.all([
-    measureRestores(workbench, plan.restores),
-    measureOrderArrival(year.till),
-    measurePageFootprint(fresh.till, plan.weighAfter),
-  ]);
+  const costs = await measureBridgeCosts(yearTill);
+  const hostMemoryMb = measureHostMemoryMb(yearTill);
+  const publicScriptKb = await measurePublicScriptKb(yearTill);
   announce("Done");
 
   const actions = compareActions(fresh.samples, year.samples);

@@ -3,9 +3,10 @@ import { gzipSync } from "node:zlib";
 import type { Page } from "@playwright/test";
 import { BRIDGE_SCRIPT_PATH } from "#dev/shell/wire.ts";
 import { sumBy } from "#src/lib/numbers.ts";
+import { openShift } from "../../e2e/drivers/cash.ts";
 import { floorOf } from "../../e2e/drivers/floor.ts";
 import { openStorefront } from "../../e2e/drivers/publicOrdering.ts";
-import type { Till } from "../restaurant/till.ts";
+import { openDemoTill, type Till, type Workbench } from "../restaurant/till.ts";
 import type { Sign } from "../stopwatch/probe.ts";
 import { button, labelled } from "../stopwatch/signs.ts";
 
@@ -40,15 +41,18 @@ export async function measurePublicScriptKb(till: Till): Promise<number> {
 }
 
 /** Sells without a break, and weighs the page each time the count reaches one of `marks`. */
-export async function measurePageFootprint({ device }: Till, marks: number[]): Promise<PageFootprint[]> {
+export async function measurePageFootprint(workbench: Workbench, marks: number[]): Promise<PageFootprint[]> {
+  const { device } = await openDemoTill(workbench);
   const { page } = device;
   const footprints: PageFootprint[] = [];
+  await openShift(page, "1000");
   await floorOf(page).open();
   for (let sales = 1; sales <= Math.max(...marks); sales++) {
     const table = TABLES[sales % TABLES.length];
     await page.evaluate((presses) => window.probe.pressInTurn(presses), pressesOfASale(table));
     if (marks.includes(sales)) footprints.push({ sales, ...(await weigh(page)) });
   }
+  await device.quit();
   return footprints;
 }
 

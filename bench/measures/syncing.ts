@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
-import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
+import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { createDice } from "#dev/demo/dice.ts";
 import { sampleSale } from "#dev/demo/sampleSale.ts";
 import type { Organization } from "#dev/server/organization/organization.ts";
@@ -8,7 +8,7 @@ import { DAY_MS } from "#src/lib/dates.ts";
 import { typePin } from "../../e2e/drivers/identity.ts";
 import { LAST_PIN, putOrderInKitchen } from "../restaurant/fullHouse.ts";
 import { SALES_A_DAY } from "../restaurant/history.ts";
-import { countRows, openTill, pairAndSignIn, type Till, type Workbench } from "../restaurant/till.ts";
+import { countRows, openDemoTill, openFullHouse, type Workbench } from "../restaurant/till.ts";
 import { instantNow, timeSyncRun } from "../stopwatch/stopwatch.ts";
 
 const FREE_TABLE = "8";
@@ -16,8 +16,7 @@ const LOOK_EVERY_MS = 100;
 
 /** The device's own work to restore that many orders, without the pauses between one run and the next. */
 export async function measureRestore(workbench: Workbench, orders: number): Promise<number> {
-  const till = await openTill(workbench);
-  await pairAndSignIn(till, DEMO_STAFF.manager.pin);
+  const till = await openDemoTill(workbench);
   till.server.edit(DEMO.organizationId, (organization) => putPaidOrders(organization, orders));
 
   let ms = 0;
@@ -41,7 +40,8 @@ function putPaidOrders(organization: Organization, count: number): void {
  * How long an order that another device sends just after an online sign-in takes to be on this one.
  * The sign-in makes the pull start over, and the order comes last. The sync keeps its own pace here.
  */
-export async function measureOrderArrival({ device, server }: Till): Promise<number> {
+export async function measureOrderArrival(workbench: Workbench): Promise<number> {
+  const { device, server } = await openFullHouse(workbench);
   await device.open("/");
   await typePin(device.page, LAST_PIN);
   await device.page.waitForURL("**/home");
@@ -52,5 +52,7 @@ export async function measureOrderArrival({ device, server }: Till): Promise<num
   while ((await device.sql("SELECT 1 FROM orders WHERE id = ?", orderId)).length === 0) {
     await sleep(LOOK_EVERY_MS);
   }
-  return instantNow() - sentAt;
+  const ms = instantNow() - sentAt;
+  await device.quit();
+  return ms;
 }

@@ -1,10 +1,11 @@
+import { once } from "node:events";
 import { join } from "node:path";
+import { Worker } from "node:worker_threads";
 import { type Browser, expect } from "@playwright/test";
-import { DEMO } from "#dev/demo/demoRestaurant.ts";
+import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { issueDemoPairingCode } from "#dev/demo/seedDemo.ts";
 import { deviceCipher } from "#dev/shell/browserShell.ts";
 import { DB_FILE, DB_KEY_FILE } from "#src/host/app/openDataFolder.ts";
-import { withConnection } from "#src/host/database/connection.ts";
 import { createKeyFileStore } from "#src/host/encryption/keyFileStore.ts";
 import { press } from "../../e2e/drivers/backoffice.ts";
 import { openShift } from "../../e2e/drivers/cash.ts";
@@ -15,7 +16,6 @@ import { openRestaurant, type Restaurant } from "../../e2e/support/restaurant.ts
 import { installProbe } from "../stopwatch/probe.ts";
 import { timeSyncRun } from "../stopwatch/stopwatch.ts";
 import { FULL_HOUSE, LAST_PIN, seedFullHouse } from "./fullHouse.ts";
-import { multiplySale } from "./history.ts";
 
 const TYPICAL_BILL = ["Tacos al pastor", "Tacos de suadero", "Guacamole", "Agua de horchata"];
 /** A slow machine is to give slow figures, not a failure. */
@@ -35,7 +35,7 @@ export interface Till extends Restaurant {
 }
 
 /** A device of the demo restaurant, not yet paired. */
-export async function openTill({ browser, installPath, cleanUp }: Workbench): Promise<Till> {
+async function openTill({ browser, installPath, cleanUp }: Workbench): Promise<Till> {
   const restaurant = await openRestaurant(browser, installPath);
   cleanUp.defer(restaurant.close);
   const device = await restaurant.startDevice("caja");
@@ -45,31 +45,47 @@ export async function openTill({ browser, installPath, cleanUp }: Workbench): Pr
   return { ...restaurant, device };
 }
 
-/** The till of a full house that has made that many sales, switched off. */
-export async function prepareFullHouse(workbench: Workbench, sales: number): Promise<Till> {
+/** A till of the demo restaurant as it comes, on the manager's home. */
+export async function openDemoTill(workbench: Workbench): Promise<Till> {
   const till = await openTill(workbench);
-  const { device, server } = till;
-  server.edit(DEMO.organizationId, seedFullHouse);
+  await pairAndSignIn(till, DEMO_STAFF.manager.pin);
+  return till;
+}
+
+/** A till of a full house that has sold nothing yet, on the manager's home. */
+export async function openFullHouse(workbench: Workbench): Promise<Till> {
+  const till = await openTill(workbench);
+  till.server.edit(DEMO.organizationId, seedFullHouse);
   await pairAndSignIn(till, LAST_PIN);
   expect(await countRows(till, "customers")).toBe(FULL_HOUSE.customers);
   expect(await countRows(till, "orders")).toBe(FULL_HOUSE.openOrders);
+  return till;
+}
 
+/** The till of a full house that has made that many sales, switched off. */
+export async function prepareFullHouse(workbench: Workbench, sales: number): Promise<Till> {
+  const till = await openFullHouse(workbench);
+  const { device } = till;
   await openShift(device.page, "1000");
   await serveAndCharge(device.page, "1", ...TYPICAL_BILL);
   await payAndLeave(device.page);
   await catchUp(till);
+  await switchOffAndAddHistory(device, sales);
+  return till;
+}
 
+async function switchOffAndAddHistory(device: Device, sales: number): Promise<void> {
   const { dataFolder } = device.host;
   await device.quit();
   const cipher = deviceCipher(device.shellOptions.deviceFolder);
   const key = createKeyFileStore(join(dataFolder, DB_KEY_FILE), cipher).read();
   if (key.status !== "ok") throw new Error(`The key of the database is ${key.status}.`);
-  withConnection(join(dataFolder, DB_FILE), key.keyHex, (connection) => multiplySale(connection, sales));
-  return till;
+  const workerData = { file: join(dataFolder, DB_FILE), keyHex: key.keyHex, sales };
+  await once(new Worker(join(import.meta.dirname, "historyWorker.ts"), { workerData }), "exit");
 }
 
 /** From the welcome screen to a manager's home, with nothing left to sync. */
-export async function pairAndSignIn(till: Till, pin: string): Promise<void> {
+async function pairAndSignIn(till: Till, pin: string): Promise<void> {
   const { page } = till.device;
   await press(page, "Vincular este equipo");
   await submitPairingCode(page, issueDemoPairingCode(till.server));

@@ -18,9 +18,10 @@ export interface Recording {
   requests: Span[];
 }
 
-export interface Probe {
+interface Probe {
   /** Starts a recording. Refuses a `sign` that already shows, since waiting for it would measure nothing. */
   record(sign?: Sign): void;
+  /** What is still under way counts as ending now. */
   stop(): Recording;
   /** The end of the first frame that shows the recording's sign. */
   paintedAt?: Promise<number>;
@@ -108,6 +109,7 @@ export function installProbe(): void {
       const finished = recording;
       if (!finished) throw new Error("Nothing was being recorded.");
       recording = null;
+      for (const span of [...finished.calls, ...finished.requests]) span.end = Math.min(span.end, now());
       return finished;
     },
     async whenPainted(sign) {

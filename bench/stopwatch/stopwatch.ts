@@ -16,7 +16,7 @@ const PAUSE_BEFORE_TAP_MS = 30;
 const SYNC_INTERVAL_MS = 15_000;
 /** A run starts 400 ms after it is asked for. */
 const SYNC_START_MS = 500;
-const SYNC_OVER_AFTER_MS = 100;
+const IDLE_AFTER_MS = 100;
 
 /** On the scale of the probe's instants. */
 export function instantNow(): number {
@@ -48,34 +48,35 @@ export async function timeTap(
 
 /** Brings the next periodic sync run forward, and times it without its waits for the server. */
 export async function timeSyncRun(page: Page): Promise<Sample> {
-  await page.evaluate((ms) => window.probe.whenQuiet(ms), SYNC_OVER_AFTER_MS);
-  await page.evaluate((ms) => window.probe.fireIntervals(ms), SYNC_INTERVAL_MS);
   await page.evaluate(() => window.probe.record());
+  await page.evaluate((ms) => window.probe.fireIntervals(ms), SYNC_INTERVAL_MS);
   await sleep(SYNC_START_MS);
-  await page.evaluate((ms) => window.probe.whenQuiet(ms), SYNC_OVER_AFTER_MS);
-  const { calls, requests } = await stopRecording(page);
-
-  const [first, last] = [calls.at(0), calls.at(-1)];
+  await page.evaluate((ms) => window.probe.whenQuiet(ms), IDLE_AFTER_MS);
+  const recording = await stopRecording(page);
   // The page's own tick came in between and put the run off.
-  if (!first || !last) return timeSyncRun(page);
-  const waits = requests.filter(({ start, end }) => start >= first.start && end <= last.end);
-  return { ms: last.end - first.start - sumBy(waits, durationOf), calls };
+  if (recording.calls.length === 0) return timeSyncRun(page);
+  return { ms: localWorkOf(recording), calls: recording.calls };
+}
+
+/** The bridge calls and the page's own work between them, less the waits for the server and the idle spells. */
+function localWorkOf({ calls, requests }: Recording): number {
+  return sumBy([...calls.entries()], ([index, call]) => {
+    const nextStart = calls[index + 1]?.start ?? call.end;
+    const waits = requests.filter(({ start, end }) => start >= call.end && end <= nextStart);
+    const between = nextStart - call.end - sumBy(waits, durationOf);
+    return durationOf(call) + (between < IDLE_AFTER_MS ? between : 0);
+  });
 }
 
 export function whenPainted(page: Page, sign: Sign): Promise<number> {
   return page.evaluate((awaited) => window.probe.whenPainted(awaited), sign);
 }
 
-export function durationOf({ start, end }: Span): number {
+function durationOf({ start, end }: Span): number {
   return end - start;
 }
 
 /** As one text: the browser's protocol takes seconds over many thousands of small objects. */
 export async function stopRecording(page: Page): Promise<Recording> {
-  const text = await page.evaluate(async () => {
-    const recording = window.probe.stop();
-    await window.probe.whenQuiet(0);
-    return JSON.stringify(recording);
-  });
-  return JSON.parse(text);
+  return JSON.parse(await page.evaluate(() => JSON.stringify(window.probe.stop())));
 }
