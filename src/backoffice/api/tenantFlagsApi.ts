@@ -2,7 +2,7 @@ import { nowIso } from "#src/lib/dates.ts";
 import * as read from "#src/lib/readers.ts";
 import { type HttpFunction, platformFetch } from "#src/store/api/http.ts";
 import type { TenantFeatureFlags } from "#src/store/rules/tenantFlags.ts";
-import { BACK_OFFICE_MODULE_KEYS } from "../rules/adminRouteFlags.ts";
+import { BACK_OFFICE_MODULE_KEYS } from "../rules/hub/adminRouteFlags.ts";
 
 export interface TenantFlagsRequest {
   apiBaseUrl: string;

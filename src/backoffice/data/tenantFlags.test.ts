@@ -3,8 +3,8 @@ import { cannedFetch } from "#dev/testing/cannedFetch.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { getVisibleAdminModulesForRole } from "#src/identity/rules/roleAccess.ts";
 import { MINUTE_MS } from "#src/lib/dates.ts";
-import { ADMIN_MODULES } from "../rules/adminModules.ts";
-import { filterAdminModulesByTenantFlags } from "../rules/adminRouteFlags.ts";
+import { ADMIN_MODULES } from "../rules/hub/adminModules.ts";
+import { filterAdminModulesByTenantFlags } from "../rules/hub/adminRouteFlags.ts";
 import { loadCachedTenantFeatureFlags, syncTenantFeatureFlags } from "./tenantFlags.ts";
 
 test("fetched flags hide modules for five minutes; a failed fetch hides none", async () => {

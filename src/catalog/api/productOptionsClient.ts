@@ -1,6 +1,6 @@
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { readAdminApi } from "#src/store/api/adminReplies.ts";
-import type { ModifierInput, OptionGroupInput } from "../rules/optionForms.ts";
+import type { ModifierInput, OptionGroupInput } from "../rules/forms/optionForms.ts";
 import { comboGroup, comboOption, modifier, modifierGroup } from "./catalogReaders.ts";
 import { catalogPath, productPath, requestDeletion } from "./catalogRequests.ts";
 

@@ -1,7 +1,7 @@
 import * as read from "#src/lib/readers.ts";
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { readAdminApi } from "#src/store/api/adminReplies.ts";
-import type { AdminCatalogProductInput } from "../rules/productForm.ts";
+import type { AdminCatalogProductInput } from "../rules/forms/productForm.ts";
 import { product, productDetail } from "./catalogReaders.ts";
 import { catalogPath, productPath, requestDeletion, requestReorder } from "./catalogRequests.ts";
 

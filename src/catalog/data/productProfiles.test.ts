@@ -5,7 +5,7 @@ import { createOrderingRestaurant } from "#dev/testing/testOrders.ts";
 import { buildWorkspace } from "#dev/testing/testRestaurant.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { calculateProductMargin } from "../rules/productMargin.ts";
-import { offersChoices } from "../rules/productProfile.ts";
+import { offersChoices } from "../rules/profiles/productProfile.ts";
 import { loadProductProfile, loadProductProfileSummaries } from "./productProfiles.ts";
 
 let db: TestDatabase;

@@ -1,14 +1,14 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
-import type { ProductProfile, ProductProfileItem } from "../rules/productProfile.ts";
-import { mapProductProfile, mapProductProfileSummaries } from "../rules/productProfileMappers.ts";
+import type { ProductProfile, ProductProfileItem } from "../rules/profiles/productProfile.ts";
+import { mapProductProfile, mapProductProfileSummaries } from "../rules/profiles/productProfileMappers.ts";
 import type {
   ComboGroupRow,
   ModifierGroupRow,
   ModifierRow,
   ProductProfileRows,
   ProfiledMenuItem,
-} from "../rules/productProfileRows.ts";
+} from "../rules/profiles/productProfileRows.ts";
 
 const NAME_COLUMNS = `item.name, item.kitchen_name AS kitchenName, item.customer_name AS customerName,
   item.public_name AS publicName`;

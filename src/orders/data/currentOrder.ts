@@ -1,5 +1,5 @@
 import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
-import { offersChoices, type ProductProfile } from "#src/catalog/rules/productProfile.ts";
+import { offersChoices, type ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import type { OrderDetails } from "../rules/orderRecords.ts";

@@ -1,5 +1,5 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { BranchComparisonRow } from "../rules/multiBranchReport.ts";
+import type { BranchComparisonRow } from "../rules/builders/multiBranchReport.ts";
 import type { BranchStatus } from "./branchStatus.ts";
 import type { Period } from "./reportScope.ts";
 import { ORDER_LINES } from "./soldItemReads.ts";

@@ -1,6 +1,6 @@
 import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { BranchStatusRow } from "../rules/multiBranchReport.ts";
+import type { BranchStatusRow } from "../rules/builders/multiBranchReport.ts";
 import { SHIFT_TOUCHES_PERIOD } from "./dayReads.ts";
 import type { Period } from "./reportScope.ts";
 

@@ -3,10 +3,10 @@ import { dropRestoredDuplicates, type TicketIdentity } from "#src/orders/rules/k
 import type { KitchenTicketStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
-import type { AdjustmentRow } from "../rules/adjustmentsReport.ts";
-import type { CashShiftReportRow } from "../rules/cashSummaryReport.ts";
-import type { ReportPaidOrderRow } from "../rules/salesReports.ts";
-import type { CountedPayment } from "../rules/todayReport.ts";
+import type { AdjustmentRow } from "../rules/builders/adjustmentsReport.ts";
+import type { CashShiftReportRow } from "../rules/builders/cashSummaryReport.ts";
+import type { ReportPaidOrderRow } from "../rules/builders/salesReports.ts";
+import type { CountedPayment } from "../rules/builders/todayReport.ts";
 import { isInScope, isOfBranch, type ReportScope, scopeParams } from "./reportScope.ts";
 
 export function loadCountedPayments(db: SqlHandle, scope: ReportScope): Promise<CountedPayment[]> {

@@ -5,7 +5,7 @@ import { createTestDatabase } from "#dev/testing/testDatabase.ts";
 import { createTestRestaurant, TEST_SCOPE, testBranch } from "#dev/testing/testRestaurant.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { SqlRow } from "#src/store/database/sql.ts";
-import { EMPTY_TODAY_REPORT } from "../rules/todayReport.ts";
+import { EMPTY_TODAY_REPORT } from "../rules/builders/todayReport.ts";
 import { loadManagerReport, loadPreviousDayGrossSales, loadTodayReport } from "./reportLoaders.ts";
 
 const NOW = march("10 20:00");

@@ -1,11 +1,11 @@
 import { type Instant, startOfLocalDay } from "#src/lib/dates.ts";
 import { loadInventoryState } from "#src/stock/data/inventoryState.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { buildAdjustmentsReport } from "../rules/adjustmentsReport.ts";
-import { buildManagerMultiBranchReport } from "../rules/multiBranchReport.ts";
+import { buildAdjustmentsReport } from "../rules/builders/adjustmentsReport.ts";
+import { buildManagerMultiBranchReport } from "../rules/builders/multiBranchReport.ts";
+import { buildSalesByPeriodReport } from "../rules/builders/salesReports.ts";
+import { buildTodayReport } from "../rules/builders/todayReport.ts";
 import type { ManagerReport, TodayReport } from "../rules/reportRecords.ts";
-import { buildSalesByPeriodReport } from "../rules/salesReports.ts";
-import { buildTodayReport } from "../rules/todayReport.ts";
 import { loadBranchComparisons } from "./branchComparisons.ts";
 import { loadBranchStatuses } from "./branchStatus.ts";
 import {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { buildWorkspace, TEST_SCOPE, testBranch } from "#dev/testing/testRestaurant.ts";
-import { summarizeLocalSyncStatus } from "#src/sync/rules/localSyncStatus.ts";
+import { summarizeLocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 import { changeSinceYesterday, resolveHomeBranch, syncBadge } from "./homeFigures.ts";
 
 test.each([

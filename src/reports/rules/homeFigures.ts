@@ -2,7 +2,7 @@ import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts
 import { SHORT_MONTHS } from "#src/lib/dates.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
-import type { LocalSyncStatus } from "#src/sync/rules/localSyncStatus.ts";
+import type { LocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 
 const WEEKDAYS = ["Domingo", "Lunes", "Martes", "Miércoles", "Jueves", "Viernes", "Sábado"];
 

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { march } from "#dev/testing/testCash.ts";
-import { buildCashSummaryReport } from "./cashSummaryReport.ts";
+import { buildCashSummaryReport } from "./builders/cashSummaryReport.ts";
+import { EMPTY_TODAY_REPORT } from "./builders/todayReport.ts";
 import { buildReportCsv, buildReportHtml, getReportExportFilename } from "./reportExportFormat.ts";
 import type { TodayReport } from "./reportRecords.ts";
-import { EMPTY_TODAY_REPORT } from "./todayReport.ts";
 
 /** Already the 11th in UTC. */
 const EVENING = march("10 23:30");

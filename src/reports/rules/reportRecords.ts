@@ -1,9 +1,9 @@
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import type { InventorySummary } from "#src/stock/rules/inventoryReport.ts";
-import type { AdjustmentsReport } from "./adjustmentsReport.ts";
-import type { CashSummaryReport } from "./cashSummaryReport.ts";
-import type { ManagerMultiBranchReport } from "./multiBranchReport.ts";
-import type { OperationalDailyReport, SalesByPeriodRow } from "./salesReports.ts";
+import type { AdjustmentsReport } from "./builders/adjustmentsReport.ts";
+import type { CashSummaryReport } from "./builders/cashSummaryReport.ts";
+import type { ManagerMultiBranchReport } from "./builders/multiBranchReport.ts";
+import type { OperationalDailyReport, SalesByPeriodRow } from "./builders/salesReports.ts";
 
 export interface PaymentBreakdownRow {
   method: PaymentMethod;

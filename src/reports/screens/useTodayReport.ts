@@ -1,7 +1,7 @@
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { loadTodayReport } from "../data/reportLoaders.ts";
-import { EMPTY_TODAY_REPORT } from "../rules/todayReport.ts";
+import { EMPTY_TODAY_REPORT } from "../rules/builders/todayReport.ts";
 
 const loadReport = async () => loadTodayReport(await getLocalDatabase());
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { createTestDatabase } from "#dev/testing/testDatabase.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
-import { buildSupportDiagnosticFilename, sanitizeDiagnosticText } from "../rules/supportDiagnostic.ts";
+import { buildSupportDiagnosticFilename, sanitizeDiagnosticText } from "../rules/status/supportDiagnostic.ts";
 import { loadSupportDiagnosticReport } from "./supportDiagnosticExport.ts";
 
 test("the report counts what is waiting and tells the newest failure without its secrets", async () => {

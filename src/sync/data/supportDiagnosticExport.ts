@@ -4,14 +4,14 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { type FileHandover, type ShareSheet, saveOrShareFile } from "#src/store/desktop/saveOrShareFile.ts";
 import { LOCAL_SCHEMA_VERSION } from "#src/store/schema/localSchema.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import { type CloudStatus, summarizeCloud } from "../rules/cloudStatus.ts";
+import { type CloudStatus, summarizeCloud } from "../rules/status/cloudStatus.ts";
 import {
   buildSupportDiagnosticFilename,
   buildSupportDiagnosticReport,
   buildSupportDiagnosticText,
   describeWorkspace,
   type SupportDiagnosticReport,
-} from "../rules/supportDiagnostic.ts";
+} from "../rules/status/supportDiagnostic.ts";
 import { loadLocalSyncHealth } from "./syncHealth.ts";
 
 /** The device's state is read afresh; the server is not asked again. */

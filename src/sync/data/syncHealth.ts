@@ -1,7 +1,7 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
-import type { OperationalHealthCounts } from "../rules/healthRows.ts";
-import type { LocalSyncHealth } from "../rules/supportDiagnostic.ts";
+import type { OperationalHealthCounts } from "../rules/status/healthRows.ts";
+import type { LocalSyncHealth } from "../rules/status/supportDiagnostic.ts";
 import { loadLocalSyncStatus, loadSyncIssueEvents } from "./outbox/syncStatus.ts";
 
 export async function loadLocalSyncHealth(db: SqlHandle): Promise<LocalSyncHealth> {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { summarizeLocalSyncStatus } from "./localSyncStatus.ts";
+import { summarizeLocalSyncStatus } from "./status/localSyncStatus.ts";
 import { createSyncIdempotencyKey, hashText, stableStringify } from "./syncEvents.ts";
 
 test.for([

@@ -17,7 +17,7 @@ import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Divider } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
-import { describeProfile } from "../../rules/profileSummary.ts";
+import { describeProfile } from "../../rules/hub/profileSummary.ts";
 
 export function ProfilePanel() {
   return (

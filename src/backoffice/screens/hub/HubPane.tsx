@@ -5,7 +5,7 @@ import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { EmbeddedModuleProvider } from "#src/ui/layout/EmbeddedModule.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
-import type { AdminModule } from "../../rules/adminModules.ts";
+import type { AdminModule } from "../../rules/hub/adminModules.ts";
 import { BiometricPanel } from "../account/BiometricView.tsx";
 import { ProfilePanel } from "../account/ProfileView.tsx";
 import { EMBEDDED_SCREENS } from "./embeddedScreens.ts";

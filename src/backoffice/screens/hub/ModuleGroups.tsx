@@ -1,7 +1,7 @@
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { ADMIN_GROUP_LABELS, ADMIN_GROUPS, type AdminModule } from "../../rules/adminModules.ts";
+import { ADMIN_GROUP_LABELS, ADMIN_GROUPS, type AdminModule } from "../../rules/hub/adminModules.ts";
 
 interface ModuleGroupsProps {
   modules: readonly AdminModule[];

@@ -2,8 +2,8 @@ import { getVisibleAdminModulesForRole } from "#src/identity/rules/roleAccess.ts
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { loadCachedTenantFeatureFlags } from "../../data/tenantFlags.ts";
-import { ADMIN_MODULES, type AdminModule } from "../../rules/adminModules.ts";
-import { filterAdminModulesByTenantFlags } from "../../rules/adminRouteFlags.ts";
+import { ADMIN_MODULES, type AdminModule } from "../../rules/hub/adminModules.ts";
+import { filterAdminModulesByTenantFlags } from "../../rules/hub/adminRouteFlags.ts";
 
 /** The modules that the role may use. Flags that cannot be read hide nothing. */
 export function useAdminModules(role: string, organizationId: string | undefined): readonly AdminModule[] {

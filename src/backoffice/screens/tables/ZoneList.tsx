@@ -7,7 +7,7 @@ import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { describeTableCount } from "../../rules/adminTableRules.ts";
 import { EmptyCard } from "../admin/EmptyCard.tsx";
-import type { QrCodes } from "./useQrCodes.ts";
+import type { QrCodes } from "./qr/useQrCodes.ts";
 import type { TableSetup } from "./useTableSetup.ts";
 
 export function ZoneList({ setup, qr }: { setup: TableSetup; qr: QrCodes }) {

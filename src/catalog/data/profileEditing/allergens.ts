@@ -3,7 +3,7 @@ import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { normalizeAllergenName } from "../../rules/lenientParsers.ts";
+import { normalizeAllergenName } from "../../rules/profiles/lenientParsers.ts";
 import { idOfName, requireOwner } from "./profileRows.ts";
 
 /** Gives the allergen's id. */

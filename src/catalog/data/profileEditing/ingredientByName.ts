@@ -3,8 +3,12 @@ import { createLocalId } from "#src/lib/ids.ts";
 import { normalizeRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, upsertRows } from "#src/store/database/sql.ts";
-import { parseDecimalQuantity, parseMoneyAmount, splitAllergenList } from "../../rules/lenientParsers.ts";
-import { type IngredientForm, UNKNOWN_UNIT_MESSAGE } from "../../rules/profileForms.ts";
+import {
+  parseDecimalQuantity,
+  parseMoneyAmount,
+  splitAllergenList,
+} from "../../rules/profiles/lenientParsers.ts";
+import { type IngredientForm, UNKNOWN_UNIT_MESSAGE } from "../../rules/profiles/profileForms.ts";
 import { findOrCreateAllergen } from "./allergens.ts";
 import { idOfName, type Owner } from "./profileRows.ts";
 

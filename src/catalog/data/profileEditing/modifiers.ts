@@ -3,14 +3,14 @@ import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { parseInteger, parseMoneyAmount } from "../../rules/lenientParsers.ts";
+import { parseInteger, parseMoneyAmount } from "../../rules/profiles/lenientParsers.ts";
 import {
   assertValid,
   type ModifierGroupForm,
   type ModifierOptionForm,
   validateModifierGroupForm,
   validateModifierOptionForm,
-} from "../../rules/profileForms.ts";
+} from "../../rules/profiles/profileForms.ts";
 import { placeLast, requireOwner } from "./profileRows.ts";
 
 const GROUPS = { table: "modifier_groups", parentTable: "menu_items", idPrefix: "modgrp" } as const;

@@ -3,13 +3,13 @@ import { roundHalfUp } from "#src/lib/numbers.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { updateById, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { parseInteger, parseMoneyAmount, parsePercent } from "../../rules/lenientParsers.ts";
+import { parseInteger, parseMoneyAmount, parsePercent } from "../../rules/profiles/lenientParsers.ts";
 import {
   assertValid,
   normalizeProductCourse,
   type ProductProfileForm,
   validateProductProfileForm,
-} from "../../rules/profileForms.ts";
+} from "../../rules/profiles/profileForms.ts";
 import { requireOwner } from "./profileRows.ts";
 
 export async function saveProductProfile(

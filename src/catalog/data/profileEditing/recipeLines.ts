@@ -3,7 +3,11 @@ import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { assertValid, type IngredientForm, validateIngredientForm } from "../../rules/profileForms.ts";
+import {
+  assertValid,
+  type IngredientForm,
+  validateIngredientForm,
+} from "../../rules/profiles/profileForms.ts";
 import { rebuildRecipeAllergens } from "./allergens.ts";
 import { takeIngredientByName } from "./ingredientByName.ts";
 import { placeLast, requireOwner } from "./profileRows.ts";

@@ -4,7 +4,7 @@ import { Muted } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { replaceAdminCatalogProductAllergens } from "../../api/productSetsClient.ts";
-import { allergensToText, parseAdminCatalogAllergenIds } from "../../rules/recipeForms.ts";
+import { allergensToText, parseAdminCatalogAllergenIds } from "../../rules/forms/recipeForms.ts";
 import { SaveButton } from "./SaveButton.tsx";
 import type { SectionProps } from "./useProductConfiguration.ts";
 

@@ -8,7 +8,7 @@ import {
   comboOptionFormToInput,
   NEW_COMBO_OPTION_FORM,
   validateAdminCatalogComboOptionForm,
-} from "../../rules/optionForms.ts";
+} from "../../rules/forms/optionForms.ts";
 import { CardAction } from "../CardAction.tsx";
 import { FormCard } from "./OptionGroupParts.tsx";
 import { SaveButton } from "./SaveButton.tsx";

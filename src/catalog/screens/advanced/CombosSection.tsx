@@ -7,7 +7,7 @@ import {
   NEW_COMBO_GROUP_FORM,
   optionGroupFormToInput,
   validateAdminCatalogModifierGroupForm,
-} from "../../rules/optionForms.ts";
+} from "../../rules/forms/optionForms.ts";
 import { comboOptionLabel } from "../../rules/optionLabels.ts";
 import { CardAction } from "../CardAction.tsx";
 import { ComboOptionForm } from "./ComboOptionForm.tsx";

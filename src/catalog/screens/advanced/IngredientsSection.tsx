@@ -7,13 +7,13 @@ import { Muted } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { replaceAdminCatalogProductIngredients } from "../../api/productSetsClient.ts";
-import { parseRecipeQuantity } from "../../rules/menuNumbers.ts";
 import {
   type IngredientRow,
   ingredientLineToRow,
   ingredientRowsToInput,
   newIngredientRow,
-} from "../../rules/recipeForms.ts";
+} from "../../rules/forms/recipeForms.ts";
+import { parseRecipeQuantity } from "../../rules/menuNumbers.ts";
 import { CardAction } from "../CardAction.tsx";
 import { IngredientPicker } from "./IngredientPicker.tsx";
 import { SaveButton } from "./SaveButton.tsx";

@@ -9,7 +9,7 @@ import {
   optionGroupFormToInput,
   optionGroupToForm,
   validateAdminCatalogModifierGroupForm,
-} from "../../rules/optionForms.ts";
+} from "../../rules/forms/optionForms.ts";
 import { CardAction } from "../CardAction.tsx";
 import { FormCard, OptionGroupFields } from "./OptionGroupParts.tsx";
 import { SaveButton } from "./SaveButton.tsx";

@@ -12,7 +12,7 @@ import {
   modifierToForm,
   NEW_MODIFIER_FORM,
   validateAdminCatalogModifierForm,
-} from "../../rules/optionForms.ts";
+} from "../../rules/forms/optionForms.ts";
 import { CardAction } from "../CardAction.tsx";
 import { FormCard } from "./OptionGroupParts.tsx";
 import { SaveButton } from "./SaveButton.tsx";

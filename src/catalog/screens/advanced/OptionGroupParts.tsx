@@ -5,7 +5,7 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import type { Form } from "#src/ui/hooks/useForm.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import type { AdminCatalogOptionGroup } from "../../rules/catalogRecords.ts";
-import type { OptionGroupForm } from "../../rules/optionForms.ts";
+import type { OptionGroupForm } from "../../rules/forms/optionForms.ts";
 import { CardHeading } from "../CardHeading.tsx";
 
 /** A modifier group or a combo group; its options and buttons are the children. */

@@ -3,7 +3,7 @@ import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { deleteAdminCatalogCategory, reorderAdminCatalogCategories } from "../../api/categoriesClient.ts";
 import { type MoveStep, orderAfterMove } from "../../rules/branchLists.ts";
 import type { AdminCatalogCategory } from "../../rules/catalogRecords.ts";
-import { getMenuCategoryDeleteBlockReason } from "../../rules/categoryForm.ts";
+import { getMenuCategoryDeleteBlockReason } from "../../rules/forms/categoryForm.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
 export async function moveCategory(

@@ -9,7 +9,7 @@ import {
   categoryToForm,
   newCategoryForm,
   validateAdminCatalogCategoryForm,
-} from "../../rules/categoryForm.ts";
+} from "../../rules/forms/categoryForm.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
 export function useCategoryEditor(menu: MenuAdmin, category: AdminCatalogCategory | undefined) {

@@ -17,7 +17,7 @@ import {
   branchPricesFormToInput,
   branchPricesToForm,
   validateAdminCatalogBranchPricesForm,
-} from "../../rules/priceForms.ts";
+} from "../../rules/forms/priceForms.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
 const TITLE = "Precios por sucursal";

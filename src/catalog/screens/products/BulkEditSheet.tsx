@@ -13,7 +13,7 @@ import {
   type BulkChangeForm,
   bulkChangeFormToInput,
   EMPTY_BULK_CHANGE_FORM,
-} from "../../rules/priceForms.ts";
+} from "../../rules/forms/priceForms.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
 const NO_CHANGE = "Sin cambio";

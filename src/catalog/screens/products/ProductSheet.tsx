@@ -15,7 +15,7 @@ import {
   productFormToInput,
   productToForm,
   validateAdminCatalogProductForm,
-} from "../../rules/productForm.ts";
+} from "../../rules/forms/productForm.ts";
 import type { EditedProduct, MenuAdmin } from "../useMenuAdmin.ts";
 import { StationField } from "./StationField.tsx";
 

@@ -1,8 +1,8 @@
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrdersClient.ts";
-import type { ImportedOrder } from "../../data/importedOrders.ts";
-import { importPublicCustomerOrderIntoLocalOrder } from "../../data/publicOrderImport.ts";
+import type { ImportedOrder } from "../../data/incoming/importedOrders.ts";
+import { importPublicCustomerOrderIntoLocalOrder } from "../../data/incoming/publicOrderImport.ts";
 import { POS_REJECTION_REASON, type PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { recountPendingOnlineOrders } from "./usePendingOnlineOrdersCount.ts";
 

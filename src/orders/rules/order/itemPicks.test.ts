@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ProductProfile } from "#src/catalog/rules/productProfile.ts";
+import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { NO_PICKS, priceOfPicks, requireItemChoices, togglePick } from "./itemPicks.ts";
 
 function group(id: string, minSelected: number, options: Record<string, number>) {

@@ -1,4 +1,4 @@
-import { offeredGroups, type ProductProfile } from "#src/catalog/rules/productProfile.ts";
+import { offeredGroups, type ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { type ComboSelection, calculateComboUnitPrice, resolveComboSelections } from "../menu/comboRules.ts";
 import {
   assertValidSelection,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { EMPTY_TODAY_REPORT } from "../../rules/todayReport.ts";
+import { EMPTY_TODAY_REPORT } from "../../rules/builders/todayReport.ts";
 import { shareReportExport } from "./reportExportShare.ts";
 
 const REPORT = { reportId: "payment-methods", title: "Métodos de pago", report: EMPTY_TODAY_REPORT };

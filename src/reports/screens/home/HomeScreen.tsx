@@ -12,7 +12,7 @@ import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import { homeDateLabel } from "../../rules/homeFigures.ts";
-import { canRoleUseManagerPanel } from "../../rules/managerBranchScope.ts";
+import { canRoleUseManagerPanel } from "../../rules/manager/managerBranchScope.ts";
 import { SoldItems } from "../figures/SoldItems.tsx";
 import styles from "./Home.module.css";
 import { KitchenNowCard } from "./KitchenNowCard.tsx";

@@ -8,11 +8,11 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
-import { type LocalSyncStatus, summarizeLocalSyncStatus } from "#src/sync/rules/localSyncStatus.ts";
+import { type LocalSyncStatus, summarizeLocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 import { loadPreviousDayGrossSales, loadTodayReport } from "../../data/reportLoaders.ts";
+import { EMPTY_TODAY_REPORT } from "../../rules/builders/todayReport.ts";
 import { resolveHomeBranch } from "../../rules/homeFigures.ts";
 import type { TodayReport } from "../../rules/reportRecords.ts";
-import { EMPTY_TODAY_REPORT } from "../../rules/todayReport.ts";
 
 export interface HomeData {
   hasWorkspace: boolean;

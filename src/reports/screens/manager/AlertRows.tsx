@@ -3,7 +3,7 @@ import { Icon } from "#src/ui/display/Icon.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import type { ManagerAlert } from "../../rules/managerAlerts.ts";
+import type { ManagerAlert } from "../../rules/manager/managerAlerts.ts";
 import { SEVERITY_TONES } from "./severityTones.ts";
 
 export function AlertRows({ alerts }: { alerts: readonly ManagerAlert[] }) {

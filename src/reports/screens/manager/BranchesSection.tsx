@@ -4,7 +4,7 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
-import type { ManagerDashboardView } from "../../rules/managerDashboardModel.ts";
+import type { ManagerDashboardView } from "../../rules/manager/managerDashboardModel.ts";
 
 type BranchesSectionProps = ManagerDashboardView["multiBranch"] & { onSelect(branchId: string): void };
 

@@ -1,6 +1,6 @@
 import { Mono, Text } from "#src/ui/display/Text.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
-import type { SalesDelta } from "../../rules/managerDashboardModel.ts";
+import type { SalesDelta } from "../../rules/manager/managerDashboardModel.ts";
 
 const ARROWS = { up: "▲", down: "▼", flat: "→" } as const;
 

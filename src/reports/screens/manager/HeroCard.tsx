@@ -1,7 +1,7 @@
 import { MXN } from "#src/lib/money.ts";
 import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
-import type { ManagerDashboardView } from "../../rules/managerDashboardModel.ts";
+import type { ManagerDashboardView } from "../../rules/manager/managerDashboardModel.ts";
 import { Figure, FigureStrip, GrossSales } from "../figures/SalesFigures.tsx";
 import { DeltaBadge } from "./DeltaBadge.tsx";
 

@@ -6,7 +6,7 @@ import { Section } from "#src/ui/display/Section.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import type { ManagerDashboardView } from "../../rules/managerDashboardModel.ts";
+import type { ManagerDashboardView } from "../../rules/manager/managerDashboardModel.ts";
 import { KpiRow } from "../figures/SalesFigures.tsx";
 import { SEVERITY_TONES } from "./severityTones.ts";
 

@@ -6,8 +6,11 @@ import {
   canRoleUseManagerPanel,
   type ManagerBranchScope,
   resolveSessionBranchScope,
-} from "../../rules/managerBranchScope.ts";
-import { buildManagerDashboardView, type ManagerDashboardView } from "../../rules/managerDashboardModel.ts";
+} from "../../rules/manager/managerBranchScope.ts";
+import {
+  buildManagerDashboardView,
+  type ManagerDashboardView,
+} from "../../rules/manager/managerDashboardModel.ts";
 
 export interface ReadyManagerPanel {
   status: "ready";

@@ -1,5 +1,5 @@
 import type { Tone } from "#src/ui/theme/tokens.ts";
-import type { ManagerSeverity } from "../../rules/managerAlerts.ts";
+import type { ManagerSeverity } from "../../rules/manager/managerAlerts.ts";
 
 export const SEVERITY_TONES: Record<ManagerSeverity, Tone> = {
   info: "neutral",

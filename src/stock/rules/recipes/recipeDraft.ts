@@ -1,5 +1,5 @@
+import { invalidQuantityMessage, type RecipeForm } from "#src/catalog/rules/forms/recipeForms.ts";
 import { parseRecipeQuantity } from "#src/catalog/rules/menuNumbers.ts";
-import { invalidQuantityMessage, type RecipeForm } from "#src/catalog/rules/recipeForms.ts";
 import type { AdminInventoryItem } from "../inventory/adminInventoryRecords.ts";
 import type { AdminRecipeDetail, AdminRecipeInput } from "./adminRecipeRecords.ts";
 

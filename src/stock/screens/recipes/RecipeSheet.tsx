@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { validateAdminRecipeForm } from "#src/catalog/rules/recipeForms.ts";
+import { validateAdminRecipeForm } from "#src/catalog/rules/forms/recipeForms.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";

@@ -1,10 +1,10 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { SyncIssueEvent } from "../../rules/outboxEvents.ts";
 import {
   type LocalSyncCounts,
   type LocalSyncStatus,
   summarizeLocalSyncStatus,
-} from "../../rules/localSyncStatus.ts";
-import type { SyncIssueEvent } from "../../rules/outboxEvents.ts";
+} from "../../rules/status/localSyncStatus.ts";
 import { ROW_IS_WAITING, SYNC_SOURCES } from "./syncSources.ts";
 
 const countEvents = (status: string) => `(SELECT COUNT(*) FROM sync_outbox WHERE status = '${status}')`;

@@ -1,5 +1,6 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
+import { readText } from "../../rules/payloadFields.ts";
 import {
   type ColumnReaders,
   either,
@@ -10,8 +11,7 @@ import {
   requiredText,
   requiredTrimmed,
   text,
-} from "../../rules/columnReaders.ts";
-import { readText } from "../../rules/payloadFields.ts";
+} from "../../rules/restore/columnReaders.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import {
   identifiedPayload,

@@ -1,6 +1,7 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRow, sqlList, updateByIds } from "#src/store/database/sql.ts";
+import { readText } from "../../rules/payloadFields.ts";
 import {
   type ColumnReaders,
   orOccurredAt,
@@ -8,8 +9,7 @@ import {
   readColumns,
   required,
   requiredText,
-} from "../../rules/columnReaders.ts";
-import { readText } from "../../rules/payloadFields.ts";
+} from "../../rules/restore/columnReaders.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
 import { identifiedPayload, ORGANIZATION_ROW_COLUMNS, type RestoreOutcome } from "./restoreRow.ts";
 

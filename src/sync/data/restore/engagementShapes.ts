@@ -1,4 +1,5 @@
 import { textOrNull } from "#src/lib/readers.ts";
+import { readOptionalNumber, readText } from "../../rules/payloadFields.ts";
 import {
   type ColumnReader,
   type ColumnReaders,
@@ -15,8 +16,7 @@ import {
   requiredTrimmed,
   synced,
   text,
-} from "../../rules/columnReaders.ts";
-import { readOptionalNumber, readText } from "../../rules/payloadFields.ts";
+} from "../../rules/restore/columnReaders.ts";
 import { IS_LOYALTY_SEED } from "../loyaltySeed.ts";
 import { ORGANIZATION_ROW_COLUMNS, type RowShape } from "./restoreRow.ts";
 

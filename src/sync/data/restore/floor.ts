@@ -1,8 +1,8 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { invalidateLocalMigrationCache } from "#src/store/migration/migrationCache.ts";
-import { jsonNumber } from "../../rules/backOfficeColumns.ts";
-import { orKept, readColumns, requiredText, text } from "../../rules/columnReaders.ts";
 import { readOptionalNumber, readText } from "../../rules/payloadFields.ts";
+import { jsonNumber } from "../../rules/restore/backOfficeColumns.ts";
+import { orKept, readColumns, requiredText, text } from "../../rules/restore/columnReaders.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
 import {
   admitRow,

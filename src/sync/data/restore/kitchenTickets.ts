@@ -3,6 +3,7 @@ import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses
 import { deriveKitchenTicketStatus } from "#src/orders/rules/kitchen/kitchenTicketStatus.ts";
 import type { OrderLineStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { createRestoreId, readObjects, readText } from "../../rules/payloadFields.ts";
 import {
   optionalText,
   orOccurredAt,
@@ -10,8 +11,7 @@ import {
   requiredText,
   synced,
   text,
-} from "../../rules/columnReaders.ts";
-import { createRestoreId, readObjects, readText } from "../../rules/payloadFields.ts";
+} from "../../rules/restore/columnReaders.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 import type { OrderContext } from "./orderLines.ts";
 import { BRANCH_ROW_COLUMNS, branchPayload, type RowShape, rowApplier } from "./restoreRow.ts";

@@ -2,9 +2,15 @@ import { numberOrNull, textOrNull } from "#src/lib/readers.ts";
 import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { offIfFalse, readJsonFlag } from "../../rules/backOfficeColumns.ts";
-import { type ColumnReaders, orKept, type RowValues, requiredText, text } from "../../rules/columnReaders.ts";
 import { readText } from "../../rules/payloadFields.ts";
+import { offIfFalse, readJsonFlag } from "../../rules/restore/backOfficeColumns.ts";
+import {
+  type ColumnReaders,
+  orKept,
+  type RowValues,
+  requiredText,
+  text,
+} from "../../rules/restore/columnReaders.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import {
   admitRow,

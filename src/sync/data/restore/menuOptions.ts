@@ -1,5 +1,5 @@
-import { jsonNumber, offIfFalse } from "../../rules/backOfficeColumns.ts";
-import { type ColumnReaders, optionalText, requiredText, text } from "../../rules/columnReaders.ts";
+import { jsonNumber, offIfFalse } from "../../rules/restore/backOfficeColumns.ts";
+import { type ColumnReaders, optionalText, requiredText, text } from "../../rules/restore/columnReaders.ts";
 import {
   deleteRow,
   holdsRow,

@@ -1,6 +1,7 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRows, sqlList } from "#src/store/database/sql.ts";
-import { type ParentLink, readChildRows } from "../../rules/childRows.ts";
+import { readObjects, readText } from "../../rules/payloadFields.ts";
+import { type ParentLink, readChildRows } from "../../rules/restore/childRows.ts";
 import {
   type ColumnReaders,
   int,
@@ -9,9 +10,8 @@ import {
   requiredText,
   requiredTrimmed,
   synced,
-} from "../../rules/columnReaders.ts";
-import { readObjects, readText } from "../../rules/payloadFields.ts";
-import { type RestoredLine, readOrderLine } from "../../rules/restoredLines.ts";
+} from "../../rules/restore/columnReaders.ts";
+import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 
 const ADJUSTMENT_COLUMNS: ColumnReaders = {

@@ -2,7 +2,8 @@ import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
 import { OPEN_ORDER_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
-import { linkTo } from "../../rules/childRows.ts";
+import { readText } from "../../rules/payloadFields.ts";
+import { linkTo } from "../../rules/restore/childRows.ts";
 import {
   int,
   optionalText,
@@ -11,8 +12,7 @@ import {
   required,
   requiredText,
   synced,
-} from "../../rules/columnReaders.ts";
-import { readText } from "../../rules/payloadFields.ts";
+} from "../../rules/restore/columnReaders.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
 import {

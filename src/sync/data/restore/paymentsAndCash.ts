@@ -1,7 +1,8 @@
 import { textOrNull } from "#src/lib/readers.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRows } from "#src/store/database/sql.ts";
-import { linkTo, readChildRows } from "../../rules/childRows.ts";
+import { readObjects, readText } from "../../rules/payloadFields.ts";
+import { linkTo, readChildRows } from "../../rules/restore/childRows.ts";
 import {
   type ColumnReaders,
   int,
@@ -14,8 +15,7 @@ import {
   requiredText,
   synced,
   text,
-} from "../../rules/columnReaders.ts";
-import { readObjects, readText } from "../../rules/payloadFields.ts";
+} from "../../rules/restore/columnReaders.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
 import {
   admitRow,

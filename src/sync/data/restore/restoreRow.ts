@@ -1,5 +1,6 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
+import { readText } from "../../rules/payloadFields.ts";
 import {
   type ColumnReaders,
   type FallbackInstants,
@@ -7,8 +8,7 @@ import {
   type RowValues,
   readColumns,
   requiredText,
-} from "../../rules/columnReaders.ts";
-import { readText } from "../../rules/payloadFields.ts";
+} from "../../rules/restore/columnReaders.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 
 /** `skipped`: not taken over in full, so the record gets no marker and is applied again when it returns. */

@@ -12,7 +12,7 @@ import {
   requiredTrimmed,
   synced,
   text,
-} from "../../rules/columnReaders.ts";
+} from "../../rules/restore/columnReaders.ts";
 import { BRANCH_ROW_COLUMNS, ORGANIZATION_ROW_COLUMNS, type RowShape } from "./restoreRow.ts";
 import { INVENTORY_MOVEMENT } from "./stockAndStaff.ts";
 

@@ -10,7 +10,7 @@ import {
   requiredTrimmed,
   synced,
   text,
-} from "../../rules/columnReaders.ts";
+} from "../../rules/restore/columnReaders.ts";
 import { BRANCH_ROW_COLUMNS, branchPayload, type RowShape, rowApplier } from "./restoreRow.ts";
 
 export const INVENTORY_MOVEMENT: RowShape = {

@@ -11,7 +11,7 @@ import {
   type CloudStatus,
   cloudFigures,
   previewConflictPayload,
-} from "../../rules/cloudStatus.ts";
+} from "../../rules/status/cloudStatus.ts";
 import type { SyncConflict, SyncConflictResolution } from "../../rules/wire.ts";
 import { FigureTiles } from "./FigureTiles.tsx";
 

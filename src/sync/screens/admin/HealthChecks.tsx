@@ -5,9 +5,9 @@ import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Mono } from "#src/ui/display/Text.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { type CloudStatus, summarizeCloud } from "../../rules/cloudStatus.ts";
-import { buildVisibleHealthCheckRows } from "../../rules/healthRows.ts";
-import type { LocalSyncHealth } from "../../rules/supportDiagnostic.ts";
+import { type CloudStatus, summarizeCloud } from "../../rules/status/cloudStatus.ts";
+import { buildVisibleHealthCheckRows } from "../../rules/status/healthRows.ts";
+import type { LocalSyncHealth } from "../../rules/status/supportDiagnostic.ts";
 import styles from "./HealthChecks.module.css";
 
 export function HealthChecks({ health, cloud }: { health: LocalSyncHealth; cloud: CloudStatus }) {

@@ -4,8 +4,8 @@ import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Grid } from "#src/ui/layout/Stack.tsx";
-import type { LocalSyncHealth } from "../../rules/supportDiagnostic.ts";
-import { buildSyncIssueSummary } from "../../rules/syncIssues.ts";
+import type { LocalSyncHealth } from "../../rules/status/supportDiagnostic.ts";
+import { buildSyncIssueSummary } from "../../rules/status/syncIssues.ts";
 import { FigureTiles } from "./FigureTiles.tsx";
 
 interface LocalStateCardProps extends LocalSyncHealth {

@@ -12,7 +12,7 @@ import {
 } from "../../data/supportDiagnosticExport.ts";
 import { loadLocalSyncHealth } from "../../data/syncHealth.ts";
 import { syncLocalChangesWithBackend } from "../../data/syncRun.ts";
-import type { CloudStatus } from "../../rules/cloudStatus.ts";
+import type { CloudStatus } from "../../rules/status/cloudStatus.ts";
 import type { SyncConflictResolution } from "../../rules/wire.ts";
 
 const EXPORT_NOTICES = {

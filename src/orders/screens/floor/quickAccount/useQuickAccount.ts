@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
-import { offersChoices } from "#src/catalog/rules/productProfile.ts";
+import { offersChoices } from "#src/catalog/rules/profiles/productProfile.ts";
 import { failureNotice } from "#src/lib/actionNotice.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";

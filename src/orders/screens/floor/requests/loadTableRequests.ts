@@ -1,6 +1,6 @@
 import { loadPendingQrOrders, loadQrOrderSettings } from "#src/customers/api/qrOrdersClient.ts";
 import { loadOpenWaiterCalls } from "#src/customers/api/waiterCallsClient.ts";
-import { processQrOrdersForMode } from "#src/customers/data/qrOrderAutoAccept.ts";
+import { processQrOrdersForMode } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
 import type { QrOrder, WaiterCall } from "#src/customers/rules/tableRequests.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";

@@ -1,6 +1,6 @@
 import { resolveQrOrder } from "#src/customers/api/qrOrdersClient.ts";
 import { claimWaiterCall, resolveWaiterCall } from "#src/customers/api/waiterCallsClient.ts";
-import { acceptQrOrderIntoLocalOrder } from "#src/customers/data/qrOrderAutoAccept.ts";
+import { acceptQrOrderIntoLocalOrder } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
 import { POS_REJECTION_REASON } from "#src/customers/rules/publicOrders.ts";
 import type { QrOrder } from "#src/customers/rules/tableRequests.ts";
 import { successNotice } from "#src/lib/actionNotice.ts";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { ProductProfile } from "#src/catalog/rules/productProfile.ts";
+import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";

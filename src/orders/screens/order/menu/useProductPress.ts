@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import type { ProductProfile } from "#src/catalog/rules/productProfile.ts";
+import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession, requireCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";

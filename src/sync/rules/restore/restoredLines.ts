@@ -2,6 +2,15 @@ import { textOrNull } from "#src/lib/readers.ts";
 import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import {
+  createRestoreId,
+  readFlag,
+  readInteger,
+  readObjects,
+  readOptionalNumber,
+  readText,
+} from "../payloadFields.ts";
+import type { SyncPayload } from "../wire.ts";
 import { type ChildRows, linkTo, type ParentLink, readChildRow, readChildRows } from "./childRows.ts";
 import {
   atLeastOne,
@@ -17,15 +26,6 @@ import {
   synced,
   text,
 } from "./columnReaders.ts";
-import {
-  createRestoreId,
-  readFlag,
-  readInteger,
-  readObjects,
-  readOptionalNumber,
-  readText,
-} from "./payloadFields.ts";
-import type { SyncPayload } from "./wire.ts";
 
 const LINE_COLUMNS: ColumnReaders = {
   id: requiredText,

@@ -1,6 +1,6 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { publicOrderMarkerSql } from "#src/store/migration/speedIndexes.ts";
-import { readPublicOrderIdFromNote } from "../rules/publicOrderNote.ts";
+import { readPublicOrderIdFromNote } from "../../rules/publicOrderNote.ts";
 
 export interface ImportedOrder {
   orderId: string;

@@ -5,8 +5,8 @@ import { getSchemaMeta, setSchemaMeta } from "#src/store/database/schemaMeta.ts"
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import { resolveQrOrder } from "../api/qrOrdersClient.ts";
-import type { QrOrder, QrOrderMode } from "../rules/tableRequests.ts";
+import { resolveQrOrder } from "../../api/qrOrdersClient.ts";
+import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
 import { type AddItem, addRequestedLines } from "./requestedLines.ts";
 
 interface QrOrderAcceptance {

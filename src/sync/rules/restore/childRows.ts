@@ -1,5 +1,5 @@
+import type { SyncPayload } from "../wire.ts";
 import { type ColumnReaders, type RowValues, readColumns } from "./columnReaders.ts";
-import type { SyncPayload } from "./wire.ts";
 
 /** The rows of a payload list; `isComplete` is false when an element had to be left out. */
 export type ChildRows = { rows: RowValues[]; isComplete: boolean };

@@ -1,10 +1,10 @@
 import { Button } from "#src/ui/controls/Button.tsx";
 import { MetricTile } from "#src/ui/display/Figures.tsx";
 import { Grid } from "#src/ui/layout/Stack.tsx";
-import { formatQrCsvFilename } from "../../rules/adminTableRules.ts";
+import { formatQrCsvFilename } from "../../../rules/adminTableRules.ts";
+import styles from "../tables.module.css";
 import { QrSheet } from "./QrSheet.tsx";
 import { shareAdminTableQrCsv } from "./tableQrShare.ts";
-import styles from "./tables.module.css";
 import type { BranchQr } from "./useQrCodes.ts";
 import { useShareNotice } from "./useShareNotice.ts";
 

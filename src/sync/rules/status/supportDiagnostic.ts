@@ -1,10 +1,10 @@
 import { redactSecrets } from "#src/lib/redactSecrets.ts";
 import { slug, truncate } from "#src/lib/text.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
+import type { SyncIssueEvent } from "../outboxEvents.ts";
 import type { BackendDiagnostic } from "./cloudStatus.ts";
 import type { OperationalHealthCounts } from "./healthRows.ts";
 import type { LocalSyncStatus } from "./localSyncStatus.ts";
-import type { SyncIssueEvent } from "./outboxEvents.ts";
 import { buildSyncIssueSummary, findLatestIssue } from "./syncIssues.ts";
 
 const MAX_TEXT_LENGTH = 240;

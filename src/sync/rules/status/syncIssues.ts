@@ -1,4 +1,4 @@
-import type { SyncIssueEvent } from "./outboxEvents.ts";
+import type { SyncIssueEvent } from "../outboxEvents.ts";
 
 /** Of two events of the same instant, the earlier in the list. */
 export function findLatestIssue(issues: readonly SyncIssueEvent[]): SyncIssueEvent | undefined {

@@ -1,5 +1,5 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
-import { isMenuItemPriceValid } from "./menuNumbers.ts";
+import { isMenuItemPriceValid } from "../menuNumbers.ts";
 
 interface MenuItemForm {
   name: string;

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
-import type { AdminBranchQrBatch, AdminTable } from "../../api/adminTableReplies.ts";
+import type { AdminBranchQrBatch, AdminTable } from "../../../api/adminTableReplies.ts";
 import {
   exportAdminBranchQrLinks,
   generateAdminBranchQrBatch,
   generateAdminTableQr,
-} from "../../api/adminTablesClient.ts";
-import { branchNameOf } from "../../rules/reachableBranches.ts";
-import type { TableSetup } from "./useTableSetup.ts";
+} from "../../../api/adminTablesClient.ts";
+import { branchNameOf } from "../../../rules/reachableBranches.ts";
+import type { TableSetup } from "../useTableSetup.ts";
 
 export interface TableQr {
   table: AdminTable;

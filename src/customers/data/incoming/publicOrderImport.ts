@@ -6,10 +6,10 @@ import {
   buildPublicCustomerNotes,
   buildPublicDeliveryNotes,
   buildPublicOrderNote,
-} from "../rules/publicOrderNote.ts";
-import type { PublicCustomerOrder } from "../rules/publicOrders.ts";
-import { createCustomerInTransaction } from "./customers.ts";
-import { startDeliveryOrderInTransaction } from "./deliveryOrders.ts";
+} from "../../rules/publicOrderNote.ts";
+import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
+import { createCustomerInTransaction } from "../customers.ts";
+import { startDeliveryOrderInTransaction } from "../deliveryOrders.ts";
 import { findImportedOrder, type ImportedOrder } from "./importedOrders.ts";
 import { type AddItem, addRequestedLines } from "./requestedLines.ts";
 

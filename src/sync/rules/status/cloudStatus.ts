@@ -1,6 +1,6 @@
 import { formatMoment } from "#src/lib/dates.ts";
 import { truncate } from "#src/lib/text.ts";
-import type { BackendSyncOverview, SyncPayload } from "./wire.ts";
+import type { BackendSyncOverview, SyncPayload } from "../wire.ts";
 
 /** What the server said when it was last asked, or why it said nothing. */
 export type CloudStatus = BackendSyncOverview | { status: "error"; error: string };

@@ -1,5 +1,5 @@
 import type { WorkspaceMenuItem } from "#src/store/rules/workspace.ts";
-import type { ProductMargin } from "./productMargin.ts";
+import type { ProductMargin } from "../productMargin.ts";
 
 /** All that this device knows of a product. Its lists hold inactive entries too; money is in cents. */
 export type ProductProfile = {

@@ -1,11 +1,11 @@
 import { describe, expect, test } from "vitest";
 import { buildInventoryReport } from "#src/stock/rules/inventoryReport.ts";
-import { buildAdjustmentsReport } from "./adjustmentsReport.ts";
-import { buildCashSummaryReport, type CashShiftReportRow } from "./cashSummaryReport.ts";
+import { buildAdjustmentsReport } from "../builders/adjustmentsReport.ts";
+import { buildCashSummaryReport, type CashShiftReportRow } from "../builders/cashSummaryReport.ts";
+import { type BranchStatusRow, buildManagerMultiBranchReport } from "../builders/multiBranchReport.ts";
+import { buildOperationalDailyReport } from "../builders/salesReports.ts";
+import type { ManagerReport } from "../reportRecords.ts";
 import { buildManagerDashboardView } from "./managerDashboardModel.ts";
-import { type BranchStatusRow, buildManagerMultiBranchReport } from "./multiBranchReport.ts";
-import type { ManagerReport } from "./reportRecords.ts";
-import { buildOperationalDailyReport } from "./salesReports.ts";
 
 function viewOf(figures: Partial<ManagerReport>, global = true) {
   const totals = { grossSales: 0, openOrderCount: 0, occupiedTableCount: 0 };

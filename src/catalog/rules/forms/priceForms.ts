@@ -4,7 +4,7 @@ import {
   isMenuItemPriceValid,
   menuPriceToCents,
   taxRateToBps,
-} from "./menuNumbers.ts";
+} from "../menuNumbers.ts";
 
 export interface BranchPriceRow {
   branchId: string;

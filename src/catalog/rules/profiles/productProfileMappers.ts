@@ -3,7 +3,7 @@ import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses
 import { DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
 import { withActiveFlag } from "#src/store/rules/storedRow.ts";
-import { calculateProductMargin } from "./productMargin.ts";
+import { calculateProductMargin } from "../productMargin.ts";
 import type {
   ProductAllergen,
   ProductComboGroup,

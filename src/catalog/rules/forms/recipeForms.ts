@@ -1,6 +1,6 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 import type { AdminInventoryItem } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
-import { parseRecipeQuantity } from "./menuNumbers.ts";
+import { parseRecipeQuantity } from "../menuNumbers.ts";
 
 const MIN_RECIPE_NAME_LENGTH = 2;
 const MAX_RECIPE_NOTES_LENGTH = 2000;

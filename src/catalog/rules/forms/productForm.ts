@@ -1,7 +1,6 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/orders/rules/orderVocabulary.ts";
-import type { AdminCatalogStation } from "./catalogStations.ts";
-import { branchForNewRecord, type NewRecordContext } from "./categoryForm.ts";
+import type { AdminCatalogStation } from "../catalogStations.ts";
 import {
   centsToMenuPriceInput,
   INVALID_PREP_TIME_MESSAGE,
@@ -12,7 +11,8 @@ import {
   menuPriceToCents,
   prepTimeMinutesToNumber,
   taxRateToBps,
-} from "./menuNumbers.ts";
+} from "../menuNumbers.ts";
+import { branchForNewRecord, type NewRecordContext } from "./categoryForm.ts";
 
 export interface ProductForm {
   branchId: string;

@@ -6,7 +6,7 @@ import {
   menuPriceToCents,
   modifierDeltaToCents,
   parseWholeNumber,
-} from "./menuNumbers.ts";
+} from "../menuNumbers.ts";
 
 const INVALID_EXTRA_PRICE_MESSAGE = "Captura un precio adicional valido.";
 

@@ -7,10 +7,10 @@ import { pairDevice, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { expectNoChange, expectRefusal, rowsOf, tableStatus } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { loadPendingQrOrders } from "../api/qrOrdersClient.ts";
-import type { PublicCustomerOrder } from "../rules/publicOrders.ts";
-import type { QrOrder } from "../rules/tableRequests.ts";
-import { acceptOnlineOrder } from "../screens/onlineOrders/decideOnlineOrder.ts";
+import { loadPendingQrOrders } from "../../api/qrOrdersClient.ts";
+import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
+import type { QrOrder } from "../../rules/tableRequests.ts";
+import { acceptOnlineOrder } from "../../screens/onlineOrders/decideOnlineOrder.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "./publicOrderImport.ts";
 import { acceptQrOrderIntoLocalOrder, processQrOrdersForMode } from "./qrOrderAutoAccept.ts";
 

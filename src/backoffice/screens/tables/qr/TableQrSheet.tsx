@@ -1,10 +1,10 @@
 import { useMemo } from "react";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
+import styles from "../tables.module.css";
 import { drawQrPng } from "./drawQrPng.ts";
 import { QrSheet } from "./QrSheet.tsx";
 import { shareAdminTableQrImage } from "./tableQrShare.ts";
-import styles from "./tables.module.css";
 import type { TableQr } from "./useQrCodes.ts";
 import { useShareNotice } from "./useShareNotice.ts";
 

@@ -1,6 +1,6 @@
 import { type AddMenuItemInput, addMenuItemInTransaction } from "#src/orders/data/lines/addMenuItem.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import type { RequestedLine } from "../rules/publicOrders.ts";
+import type { RequestedLine } from "../../rules/publicOrders.ts";
 
 export type AddItem = typeof addMenuItemInTransaction;
 

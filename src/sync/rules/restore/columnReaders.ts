@@ -7,8 +7,8 @@ import {
   readOptionalNumber,
   readText,
   toPayloadKey,
-} from "./payloadFields.ts";
-import type { SyncPayload } from "./wire.ts";
+} from "../payloadFields.ts";
+import type { SyncPayload } from "../wire.ts";
 
 export type ColumnValue = string | number | null;
 export type RowValues = Record<string, ColumnValue>;

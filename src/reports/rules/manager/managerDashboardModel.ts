@@ -1,6 +1,12 @@
 import { roundedAverage, roundHalfUp, sumBy } from "#src/lib/numbers.ts";
-import { type AdjustmentsReport, sumAdjustments } from "./adjustmentsReport.ts";
-import type { CashSummaryReport } from "./cashSummaryReport.ts";
+import { type AdjustmentsReport, sumAdjustments } from "../builders/adjustmentsReport.ts";
+import type { CashSummaryReport } from "../builders/cashSummaryReport.ts";
+import {
+  type ManagerMultiBranchReport,
+  type RankedBranchRow,
+  rankBranches,
+} from "../builders/multiBranchReport.ts";
+import type { ManagerReport, PaymentBreakdownRow, SoldItemRow } from "../reportRecords.ts";
 import {
   buildManagerAlerts,
   cancellationSeverity,
@@ -9,8 +15,6 @@ import {
   type ManagerSeverity,
 } from "./managerAlerts.ts";
 import type { ManagerBranchScope } from "./managerBranchScope.ts";
-import { type ManagerMultiBranchReport, type RankedBranchRow, rankBranches } from "./multiBranchReport.ts";
-import type { ManagerReport, PaymentBreakdownRow, SoldItemRow } from "./reportRecords.ts";
 
 const TOP_ITEM_COUNT = 5;
 

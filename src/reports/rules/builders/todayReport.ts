@@ -1,13 +1,13 @@
 import { roundedAverage, sumBy } from "#src/lib/numbers.ts";
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
-import { buildCashSummaryReport, type CashShiftReportRow } from "./cashSummaryReport.ts";
 import type {
   ConfigurationBreakdown,
   ConfigurationRow,
   PaymentBreakdownRow,
   SoldItemRow,
   TodayReport,
-} from "./reportRecords.ts";
+} from "../reportRecords.ts";
+import { buildCashSummaryReport, type CashShiftReportRow } from "./cashSummaryReport.ts";
 import { buildOperationalDailyReport, type OperationalDay, type ReportPaymentRow } from "./salesReports.ts";
 
 const HOURS_IN_DAY = 24;

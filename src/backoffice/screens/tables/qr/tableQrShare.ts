@@ -1,5 +1,5 @@
 import { type FileHandover, type ShareSheet, saveOrShareFile } from "#src/store/desktop/saveOrShareFile.ts";
-import { formatQrCsvFilename, formatQrImageFilename } from "../../rules/adminTableRules.ts";
+import { formatQrCsvFilename, formatQrImageFilename } from "../../../rules/adminTableRules.ts";
 
 const CANNOT_SHARE = "El dispositivo no permite compartir archivos desde Tolmar.";
 
