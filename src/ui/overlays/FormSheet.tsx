@@ -1,7 +1,8 @@
-import { useEffect, useRef } from "react";
+import { useRef } from "react";
 import { Button, type ButtonVariant } from "../controls/Button.tsx";
 import type { IconName } from "../display/Icon.tsx";
 import { Notice } from "../display/Notice.tsx";
+import { InView } from "../layout/InView.tsx";
 import { Row } from "../layout/Stack.tsx";
 import { AdaptiveSheet, type AdaptiveSheetProps } from "./AdaptiveSheet.tsx";
 import styles from "./FormSheet.module.css";
@@ -77,13 +78,9 @@ export function FormSheet(props: FormSheetProps) {
 
 /** A long form is scrolled to its end when it is saved, so its error brings itself into view. */
 function SheetError({ message }: { message: string }) {
-  const box = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    box.current?.scrollIntoView({ block: "nearest" });
-  }, []);
   return (
-    <div ref={box}>
+    <InView>
       <Notice tone="danger">{message}</Notice>
-    </div>
+    </InView>
   );
 }

@@ -1,4 +1,3 @@
-import { useEffect, useRef } from "react";
 import { AuthorizationPinModal } from "#src/identity/screens/authorization/AuthorizationPinModal.tsx";
 import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
@@ -7,6 +6,7 @@ import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { HeaderAddButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
+import { InView } from "#src/ui/layout/InView.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import {
   getCashAdminBackTarget,
@@ -97,13 +97,11 @@ function CashContent({ cash, data }: { cash: CashAdmin; data: CashScreenData }) 
 
 /** The button that caused it may be a screen's height below, so the notice brings itself into view. */
 function RequestNotice({ notice }: { notice: ActionNotice }) {
-  const box = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    box.current?.scrollIntoView({ block: "nearest" });
-  }, []);
   return (
-    <div ref={box} style={{ whiteSpace: "pre-line" }}>
-      <Notice tone={notice.tone}>{notice.text}</Notice>
-    </div>
+    <InView>
+      <div style={{ whiteSpace: "pre-line" }}>
+        <Notice tone={notice.tone}>{notice.text}</Notice>
+      </div>
+    </InView>
   );
 }

@@ -2,8 +2,7 @@ import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
-import { getCurrentBackendSession } from "#src/store/session/backendSession.ts";
-import { loadDeviceSessionToken } from "#src/store/session/deviceToken.ts";
+import { loadAvailableAccessToken } from "#src/store/session/accessToken.ts";
 import { upsertWorkspaceUsersAndAccess } from "#src/store/workspace/upsertUsers.ts";
 import { clearLocalWorkspaceStateCache } from "#src/store/workspace/workspaceState.ts";
 import { pullCredentialsFromBackend, pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
@@ -14,11 +13,6 @@ import { markCredentialsConfirmed } from "../../data/credentials.ts";
 import { holdsRestaurant } from "../../data/localRestaurant.ts";
 import { resolveBackendPinSessionDeviceId } from "../../data/signIn/backendPinSession.ts";
 import { DEVICE_REVOKED_CODE } from "../../rules/revocation.ts";
-
-/** The token of the live session, else the device's own. */
-export async function loadAvailableAccessToken(): Promise<string | null> {
-  return (getCurrentBackendSession() ?? (await loadDeviceSessionToken()))?.accessToken ?? null;
-}
 
 /** Learns of new employees and changed PINs, which also makes the stored credentials fresh again. */
 export async function refreshUsersAndCredentials(): Promise<void> {

@@ -1,6 +1,7 @@
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
+import { loadAvailableAccessToken } from "#src/store/session/accessToken.ts";
 import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
@@ -11,7 +12,6 @@ import { pullDeviceWorkspace } from "../../api/deviceWorkspace.ts";
 import { holdsRestaurant } from "../../data/localRestaurant.ts";
 import { BackendDeviceRevokedError, keepsBranchAccess } from "../../rules/revocation.ts";
 import { lockToPinScreen } from "../pinScreenNavigation.ts";
-import { loadAvailableAccessToken } from "./credentialRefresh.ts";
 
 const ACCESS_REVOKED_MESSAGE =
   "Tu acceso a esta sucursal fue revocado. Pide al propietario que te reactive o vuelve a vincular el dispositivo.";

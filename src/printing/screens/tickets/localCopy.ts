@@ -1,8 +1,7 @@
 import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
-import { getCurrentBackendSession } from "#src/store/session/backendSession.ts";
-import { loadDeviceSessionToken } from "#src/store/session/deviceToken.ts";
+import { loadAvailableAccessToken } from "#src/store/session/accessToken.ts";
 import { saveLocalPrintLogo } from "../../data/printLogoStore.ts";
 import { upsertLocalTicketSettings } from "../../data/ticketSettingsStore.ts";
 import type { TicketSettingsRecord } from "../../rules/ticketSettings.ts";
@@ -25,7 +24,7 @@ export async function applySavedSettings({
 
 export async function applyUploadedLogo(organizationId: string): Promise<ActionNotice> {
   const result = await getLocalDatabase().then(
-    (db) => syncLocalPrintLogoFromBackend(db, organizationId, getAccessToken),
+    (db) => syncLocalPrintLogoFromBackend(db, organizationId, loadAvailableAccessToken),
     () => "unavailable",
   );
   return successNotice(
@@ -51,8 +50,4 @@ async function succeeds(write: (db: LocalDatabase) => Promise<void>): Promise<bo
   } catch {
     return false;
   }
-}
-
-async function getAccessToken(): Promise<string | undefined> {
-  return (getCurrentBackendSession() ?? (await loadDeviceSessionToken()))?.accessToken;
 }

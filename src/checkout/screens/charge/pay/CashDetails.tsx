@@ -3,10 +3,10 @@ import { Chip } from "#src/ui/controls/Chip.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
+import { InView } from "#src/ui/layout/InView.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { buildCashQuickAmounts } from "../../../rules/charge/cashQuickAmounts.ts";
 import { toWholePesosText } from "../../../rules/charge/wholePesos.ts";
-import { InView } from "../InView.tsx";
 import { PesosField } from "../PesosField.tsx";
 import type { PayProps } from "./payProps.ts";
 

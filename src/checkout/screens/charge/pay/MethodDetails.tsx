@@ -3,8 +3,8 @@ import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
+import { InView } from "#src/ui/layout/InView.tsx";
 import { needsReference } from "../../../rules/charge/paymentForm.ts";
-import { InView } from "../InView.tsx";
 import { CashDetails } from "./CashDetails.tsx";
 import type { PayProps } from "./payProps.ts";
 

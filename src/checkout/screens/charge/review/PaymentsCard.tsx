@@ -4,6 +4,7 @@ import type { PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
+import { InView } from "#src/ui/layout/InView.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
 import { canCancelChargePayment } from "../../../rules/charge/chargeActionRules.ts";
@@ -12,7 +13,6 @@ import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS, PAYMENT_STATUS_LABELS } from "../../../rules/payments/paymentRecords.ts";
 import { isPendingIntegratedPayment } from "../../../rules/payments/paymentRules.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
-import { InView } from "../InView.tsx";
 import { ReviewCard } from "./ReviewCard.tsx";
 
 const STATUS_TONES: Record<PaymentStatus, Tone> = {
