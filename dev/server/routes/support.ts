@@ -4,7 +4,7 @@ import { createRoutes } from "../http/routes.ts";
 import { defineSection } from "../organization/sections.ts";
 
 /** The error reports that an organization's devices have sent. */
-export const errorReports = defineSection("errorReports", (): Json[] => []);
+const errorReports = defineSection("errorReports", (): Json[] => []);
 
 export const supportRoutes = createRoutes();
 

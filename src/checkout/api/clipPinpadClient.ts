@@ -34,6 +34,8 @@ const terminalRegistration = read.record({
   updatedAt: read.text,
 });
 
+type ClipConnectionStatus = read.Result<typeof connectionStatus>;
+type ClipPinpadDevice = read.Result<typeof pinpadDevice>;
 type ClipPinpadPayment = read.Result<typeof pinpadPayment>;
 type ClipTerminalRegistration = read.Result<typeof terminalRegistration>;
 
@@ -57,7 +59,7 @@ export function isClipPinpadPaymentPaidStatus(status: string): boolean {
   return PAID_STATUSES.includes(status.toLowerCase());
 }
 
-export async function getClipConnectionStatus(input: TerminalConnection) {
+export async function getClipConnectionStatus(input: TerminalConnection): Promise<ClipConnectionStatus> {
   const reply = await requestClip(input, "/connection");
   return read.reply(connectionStatus, reply, "El servidor devolvio un estado de Clip incompleto.");
 }
@@ -69,7 +71,7 @@ export async function configureClipConnection(
   return read.reply(newConnection, reply, "El servidor devolvio una conexion Clip incompleta.");
 }
 
-export async function listClipPinpadDevices(input: TerminalConnection) {
+export async function listClipPinpadDevices(input: TerminalConnection): Promise<ClipPinpadDevice[]> {
   const reply = await requestClip(input, "/pinpad/devices");
   const devices = read.reply(
     pinpadDevices,

@@ -39,7 +39,20 @@ interface ReportRequest extends ReportInput {
   fetchImpl?: HttpFunction;
 }
 
-function buildAppErrorReport({ error, app, workspace, localSession, ...input }: ReportInput) {
+interface AppErrorReport {
+  source: "app";
+  severity: "error" | "fatal";
+  message: string;
+  stack: string | null;
+  fingerprint: string | null;
+  occurredAt: string;
+  organizationId: string | null;
+  userId: string | null;
+  deviceId: string | null;
+  context: unknown;
+}
+
+function buildAppErrorReport({ error, app, workspace, localSession, ...input }: ReportInput): AppErrorReport {
   const { message, stack } = error instanceof Error ? error : { message: String(error), stack: undefined };
   return {
     source: "app",

@@ -1,5 +1,5 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { BranchComparisonRow } from "../rules/builders/multiBranchReport.ts";
+import type { ComparisonRow } from "../rules/builders/multiBranchReport.ts";
 import type { BranchStatus } from "./branchStatus.ts";
 import type { Period } from "./reportScope.ts";
 import { ORDER_LINES } from "./soldItemReads.ts";
@@ -7,7 +7,7 @@ import { ORDER_LINES } from "./soldItemReads.ts";
 const ROWS_PER_COMPARISON = 24;
 
 interface Comparison {
-  type: BranchComparisonRow["type"];
+  type: ComparisonRow["type"];
   /** Gives `branch_id`, `label`, `value` and `count` for the period in the table `day`. */
   groups: string;
   rankedBy: "value" | "count";
@@ -63,13 +63,13 @@ export async function loadBranchComparisons(
   db: SqlHandle,
   day: Period,
   branches: readonly BranchStatus[],
-): Promise<BranchComparisonRow[]> {
+): Promise<ComparisonRow[]> {
   const rows = branches.flatMap(comparePeriods);
   for (const comparison of COMPARISONS) rows.push(...(await loadComparison(db, day, comparison)));
   return rows;
 }
 
-function comparePeriods(branch: BranchStatus): BranchComparisonRow[] {
+function comparePeriods(branch: BranchStatus): ComparisonRow[] {
   const row = { type: "period", branchId: branch.branchId, branchName: branch.branchName } as const;
   return [
     { ...row, period: "today", label: "Hoy", value: branch.todaySales, count: branch.todayOrderCount },
@@ -84,7 +84,7 @@ function comparePeriods(branch: BranchStatus): BranchComparisonRow[] {
 }
 
 function loadComparison(db: SqlHandle, day: Period, { type, groups, rankedBy }: Comparison) {
-  return db.getAllAsync<BranchComparisonRow>(
+  return db.getAllAsync<ComparisonRow>(
     `WITH day (start, finish) AS (VALUES (?, ?))
      SELECT '${type}' AS type, 'today' AS period, b.id AS branchId, b.name AS branchName,
             grouped.label, grouped.value, grouped.count

@@ -92,13 +92,15 @@ export interface WorkspaceRoom extends BranchRecord {
   sortOrder: number;
 }
 
+export type TableStatus = "free" | "occupied" | "bill" | "reserved" | "disabled";
+
 export type TableShape = "square" | "rect" | "round";
 
 export interface WorkspaceTable extends BranchRecord {
   roomId: string;
   number: string;
   seats: number;
-  status: string;
+  status: TableStatus;
   layoutX?: number | null;
   layoutY?: number | null;
   shape?: TableShape | null;

@@ -4,6 +4,7 @@ import { runSqliteReadsSequentially } from "../database/queue.ts";
 import type {
   AccessStatus,
   TableShape,
+  TableStatus,
   WorkspaceCashRegister,
   WorkspaceOrganization,
   WorkspacePrinter,
@@ -48,7 +49,7 @@ export interface TableRow extends BranchScopedRow {
   room_id: string;
   number: string;
   seats: number;
-  status: string;
+  status: TableStatus;
   layout_x: number | null;
   layout_y: number | null;
   shape: TableShape | null;

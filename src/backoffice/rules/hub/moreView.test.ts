@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { isProtectedAdminRoute } from "#src/identity/rules/routePolicy.ts";
 import { ADMIN_GROUPS, ADMIN_MODULES, getAdminModulesByGroup } from "./adminModules.ts";
 import { getMobileAdminFeatureState } from "./adminRouteFlags.ts";
-import { resolveAppVersionDisplay, resolveMoreRolePolicy, resolveMoreWorkspaceView } from "./moreView.ts";
+import { resolveAppVersionDisplay } from "./appVersionDisplay.ts";
+import { resolveMoreRolePolicy, resolveMoreWorkspaceView } from "./moreView.ts";
 
 test("every module is listed under a group and protected by the guard", () => {
   expect(ADMIN_GROUPS.flatMap(getAdminModulesByGroup)).toEqual(ADMIN_MODULES);

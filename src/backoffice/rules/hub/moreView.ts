@@ -9,7 +9,6 @@ const EMPTY_MORE_WORKSPACE_SUMMARY: WorkspaceSummary = {
   menuItems: 0,
   printers: 0,
 };
-const OTA_ID_LENGTH = 8;
 
 type WorkspaceState =
   | { status: "ready"; workspace: { organization: { name: string } }; summary: WorkspaceSummary }
@@ -57,7 +56,18 @@ interface MoreAudience {
   adminModuleCount: number;
 }
 
-export function resolveMoreRolePolicy({ role, ready, adminModuleCount }: MoreAudience) {
+interface MoreRolePolicy {
+  title: string;
+  subtitle: string;
+  accountSectionTitle: string;
+  showAdminNavigation: boolean;
+  showPreferences: boolean;
+  canCreateDeviceLink: boolean;
+  canDeleteLocalRestaurantData: boolean;
+  canDeleteAccount: boolean;
+}
+
+export function resolveMoreRolePolicy({ role, ready, adminModuleCount }: MoreAudience): MoreRolePolicy {
   const showAdminNavigation = adminModuleCount > 0;
   return {
     title: "Más",
@@ -69,32 +79,4 @@ export function resolveMoreRolePolicy({ role, ready, adminModuleCount }: MoreAud
     canDeleteLocalRestaurantData: ready,
     canDeleteAccount: ready && canAuthorizeSensitiveAction(role, { action: "account.delete" }),
   };
-}
-
-interface RunningBuild {
-  appName?: string | null;
-  version?: string | null;
-  build?: string | number | null;
-  updateId?: string | null;
-  updatesEnabled?: boolean;
-  embeddedLaunch?: boolean;
-  development?: boolean;
-}
-
-function appLabelOf({ appName, version, build }: RunningBuild): string {
-  if (!version?.trim()) return "Tolmar · versión desconocida";
-  const label = `${appName?.trim() || "Tolmar"} ${version.trim()}`;
-  const buildText = String(build ?? "").trim();
-  return buildText ? `${label} (${buildText})` : label;
-}
-
-function updateLabelOf({ updatesEnabled, embeddedLaunch, updateId, development }: RunningBuild): string {
-  if (!updatesEnabled) return development ? "Entorno de desarrollo" : "Actualizaciones OTA no disponibles";
-  if (embeddedLaunch) return "Versión incluida en la instalación";
-  const id = updateId?.trim().slice(0, OTA_ID_LENGTH);
-  return id ? `Actualización OTA: ${id}` : "Actualización OTA activa";
-}
-
-export function resolveAppVersionDisplay(build: RunningBuild): { appLabel: string; updateLabel: string } {
-  return { appLabel: appLabelOf(build), updateLabel: updateLabelOf(build) };
 }

@@ -2,7 +2,7 @@ import { WebsiteLink } from "#src/identity/screens/parts/WebsiteLink.tsx";
 import { buildSetting } from "#src/store/buildSettings.ts";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
-import { resolveAppVersionDisplay } from "../../rules/hub/moreView.ts";
+import { resolveAppVersionDisplay } from "../../rules/hub/appVersionDisplay.ts";
 
 export function HubFooter() {
   // The host updates the application as a whole: the page has no updates of its own.

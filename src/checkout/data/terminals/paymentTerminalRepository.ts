@@ -5,6 +5,7 @@ import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import {
   getPaymentTerminalIntegrationType,
@@ -37,7 +38,14 @@ export function loadActivePaymentTerminalsForBranch(
   );
 }
 
-export async function loadPaymentTerminalAdminState(db: LocalDatabase) {
+interface PaymentTerminalAdminState {
+  branches: WorkspaceBranch[];
+  terminals: PaymentTerminal[];
+}
+
+export async function loadPaymentTerminalAdminState(
+  db: LocalDatabase,
+): Promise<PaymentTerminalAdminState | null> {
   const workspace = await loadLocalWorkspace(db);
   if (!workspace) return null;
   const terminals = await db.getAllAsync<PaymentTerminal>(

@@ -1,4 +1,6 @@
-export type TableStatusFilter = "all" | "free" | "occupied" | "bill" | "reserved";
+import type { TableStatus } from "#src/store/rules/workspace.ts";
+
+export type TableStatusFilter = "all" | Exclude<TableStatus, "disabled">;
 
 export type TableStatusCounts = Record<TableStatusFilter, number>;
 

@@ -1,7 +1,8 @@
-export const KITCHEN_COURSES = ["beverage", "appetizer", "main", "dessert", "other"] as const;
+const KITCHEN_COURSES = ["beverage", "appetizer", "main", "dessert", "other"] as const;
 
 export type KitchenCourse = (typeof KITCHEN_COURSES)[number];
 
+/** @public */
 export const KITCHEN_COURSE_LABELS: Readonly<Record<KitchenCourse, string>> = {
   beverage: "Bebidas",
   appetizer: "Entradas",

@@ -23,7 +23,7 @@ export interface RankedBranchRow extends BranchStatusRow {
   alertCount: number;
 }
 
-export interface BranchComparisonRow {
+export interface ComparisonRow {
   type: "period" | "product" | "category" | "expense" | "staff" | "delivery";
   branchId: string;
   branchName: string;
@@ -42,7 +42,7 @@ export interface MetricSource {
 export interface ManagerMultiBranchReport {
   summary: ReturnType<typeof summarizeBranches>;
   branchRows: RankedBranchRow[];
-  comparisonRows: BranchComparisonRow[];
+  comparisonRows: ComparisonRow[];
   metricSources: readonly MetricSource[];
 }
 
@@ -61,7 +61,7 @@ const DEFAULT_METRIC_SOURCES: readonly MetricSource[] = [
 
 export function buildManagerMultiBranchReport(input: {
   branchRows: readonly BranchStatusRow[];
-  comparisonRows: readonly BranchComparisonRow[];
+  comparisonRows: readonly ComparisonRow[];
   metricSources?: readonly MetricSource[];
 }): ManagerMultiBranchReport {
   const branchRows = rankBranches(input.branchRows.map(normalizeBranchRow));
@@ -102,7 +102,7 @@ function normalizeBranchRow(row: BranchStatusRow): RankedBranchRow {
   };
 }
 
-function normalizeComparisonRow(row: BranchComparisonRow): BranchComparisonRow {
+function normalizeComparisonRow(row: ComparisonRow): ComparisonRow {
   return {
     ...row,
     branchName: branchName(row),
