@@ -99,7 +99,7 @@ diningRoomRoutes.patch(`${BASE}/mesas/:id`, async (c) => {
     roomId: text(body, "roomId", table.roomId),
     number: text(body, "number", table.number),
     seats: integer(body, "seats", table.seats),
-    status: oneOf<string>(body, "status", ADMIN_TABLE_STATUSES, table.status),
+    status: oneOf(body, "status", ADMIN_TABLE_STATUSES, table.status),
   };
   requirePlace(organization, { ...table, ...changes });
   return c.json(presentTable(organization, Object.assign(table, changes)));
