@@ -1,24 +1,15 @@
-import { useEffect, useState } from "react";
-import { errorMessage } from "#src/lib/errorMessage.ts";
-import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { useState } from "react";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
-import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { verifyLocalBiometricLogin } from "../../data/signIn/biometricLogin.ts";
-import { loadDeviceBiometricAvailability } from "../../data/signIn/biometricSensor.ts";
-import { loadLocalBiometricSetting } from "../../data/signIn/biometricSetting.ts";
-import { loadLocalPinAttemptStatus, type PinAttemptResult } from "../../data/signIn/pinSignIn.ts";
-import {
-  BIOMETRIC_FAILURE_MESSAGE,
-  NO_BIOMETRICS,
-  resolveBiometricLoginButton,
-} from "../../rules/signIn/biometrics.ts";
+import type { PinAttemptResult } from "../../data/signIn/pinSignIn.ts";
+import { BIOMETRIC_FAILURE_MESSAGE, resolveBiometricLoginButton } from "../../rules/signIn/biometrics.ts";
 import { describeWrongPin, firstNameOf, resolvePinStatusLine } from "../../rules/signIn/pinScreen.ts";
 import { vibrate } from "../parts/haptics.ts";
 import { enterWithBiometrics, enterWithPin } from "./afterSignIn.ts";
 import { attemptSignIn } from "./attemptSignIn.ts";
-import { refreshUsersAndCredentials } from "./credentialRefresh.ts";
 import { usePinLock } from "./usePinLock.ts";
+import { useSignInPreparation } from "./useSignInPreparation.ts";
 
 const REFUSAL_VIBRATION = 80;
 const LOCK_VIBRATION = [80, 60, 80];
@@ -32,23 +23,10 @@ export function usePinSignIn(workspace: Workspace, returnTo: string | undefined)
   const [digits, setDigits] = useState("");
   const [success, setSuccess] = useState<string | null>(null);
   const [refusals, setRefusals] = useState(0);
-  const [biometrics, setBiometrics] = useState({ ...NO_BIOMETRICS, settingEnabled: false });
-
-  const prepare = useStableCallback(async (id: string) => {
-    try {
-      const [status, availability] = await Promise.all([
-        loadLocalPinAttemptStatus(id),
-        loadDeviceBiometricAvailability().catch(() => NO_BIOMETRICS),
-      ]);
-      if (!status.canAttempt) lock.show(status.lockedUntil);
-      const setting = await loadLocalBiometricSetting(await getLocalDatabase(), id);
-      setBiometrics({ ...availability, settingEnabled: setting?.enabled ?? false });
-    } catch (error) {
-      check.setError(errorMessage(error, "No se pudo revisar el bloqueo de PIN."));
-    }
+  const { biometrics } = useSignInPreparation(organizationId, {
+    onLocked: lock.show,
+    onError: check.setError,
   });
-  useEffect(() => void prepare(organizationId), [prepare, organizationId]);
-  useEffect(() => void refreshUsersAndCredentials().catch(() => undefined), []);
 
   function showRefusal(result: Exclude<PinAttemptResult, { status: "valid" }>): void {
     if (result.status === "locked") {

@@ -1,0 +1,63 @@
+import { useEffect } from "react";
+import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
+import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { revalidatePayment } from "../../../data/charge/takePayment.ts";
+import { StaleCashShiftError } from "../../../rules/cash/staleShift.ts";
+import {
+  CHARGE_ACTION_POLICIES,
+  type ChargeAction,
+  getOutdatedActionReason,
+} from "../../../rules/charge/chargeActions.ts";
+import { actionErrorShown, actionFailed } from "../../../rules/charge/chargeState.ts";
+import { performChargeAction } from "./performChargeAction.ts";
+import type { ChargeModel } from "./useChargeModel.ts";
+
+const PIN_REQUEST = "Ingresa el PIN de gerente, administrador o propietario para continuar.";
+
+/** The actions that move a gift card's balance or a customer's points. */
+const CHANGES_OPTIONS: readonly ChargeAction["kind"][] = ["payment", "paymentCancel", "orderClose"];
+
+/** The actions that someone answers for: a role that is not enough is asked for a manager's PIN. */
+export function useAuthorizedChargeAction({ state, bill, apply, reload }: ChargeModel) {
+  const authorization = useSensitiveAction();
+  const { prompt } = authorization;
+
+  // A terminal's answer can settle the bill under an open prompt, whose action would hold up every other.
+  const isPromptStranded = prompt.visible && state.step.name === "done";
+  const cancelPrompt = useStableCallback(prompt.onCancel);
+  useEffect(() => {
+    if (isPromptStranded) cancelPrompt();
+  }, [isPromptStranded, cancelPrompt]);
+
+  /** Runs first without a PIN and again with each one typed, so the bill is checked anew every time. */
+  const execute = useStableCallback(async (action: ChargeAction, authorizationPin?: string) => {
+    const outdated = bill && getOutdatedActionReason(action, bill.order);
+    if (outdated) throw new Error(outdated);
+    const db = await getLocalDatabase();
+    if (action.kind === "payment") await revalidatePayment(db, action);
+    const { userId } = await resolveLocalAuthorization(db, {
+      action: CHARGE_ACTION_POLICIES[action.kind].action,
+      amount: "amount" in action ? action.amount : undefined,
+      authorizationPin,
+    });
+    const andThen = await performChargeAction(db, action, userId);
+    await reload({ keepOptions: !CHANGES_OPTIONS.includes(action.kind), andThen });
+  });
+
+  async function perform(action: ChargeAction): Promise<void> {
+    const { title, fallbackError } = CHARGE_ACTION_POLICIES[action.kind];
+    const showFailure = (error: unknown) => apply(actionFailed(error, fallbackError));
+    // The prompt shows a replay's failure itself, but only the banner leads out of a stale shift.
+    const attempt = (pin?: string) =>
+      execute(action, pin).catch((error: unknown) => {
+        if (error instanceof StaleCashShiftError) showFailure(error);
+        throw error;
+      });
+    apply(actionErrorShown(null));
+    await authorization.attempt({ title, description: PIN_REQUEST }, attempt).catch(showFailure);
+  }
+
+  return { prompt, perform };
+}
