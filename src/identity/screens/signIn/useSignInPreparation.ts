@@ -7,10 +7,9 @@ import { loadLocalBiometricSetting } from "../../data/signIn/biometricSetting.ts
 import { loadLocalPinAttemptStatus } from "../../data/signIn/pinSignIn.ts";
 import { NO_BIOMETRICS } from "../../rules/signIn/biometrics.ts";
 import { refreshUsersAndCredentials } from "./credentialRefresh.ts";
-import type { usePinLock } from "./usePinLock.ts";
 
 interface Listeners {
-  onLocked: ReturnType<typeof usePinLock>["show"];
+  onLocked(lockedUntil: string): void;
   onError(message: string): void;
 }
 

@@ -1,8 +1,7 @@
 import { useState } from "react";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
-import { type ActionNotice, dangerNotice, successNotice } from "#src/lib/actionNotice.ts";
-import { errorMessage } from "#src/lib/errorMessage.ts";
+import { type ActionNotice, failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
@@ -59,7 +58,7 @@ export function usePrinterStatus() {
       try {
         setNotice(printOutcomeNotice(await run(await getLocalDatabase()), printed, NOTHING_WAITING));
       } catch (error) {
-        setNotice(dangerNotice(errorMessage(error, "No se pudo imprimir.")));
+        setNotice(failureNotice(error, "No se pudo imprimir."));
       }
       await load.reload();
     });
@@ -81,7 +80,7 @@ export function usePrinterStatus() {
         whileBusy(`retry:${jobId}`, () => requeue(jobId, pin)),
       );
     } catch (error) {
-      setNotice(dangerNotice(errorMessage(error, "No se pudo reintentar la impresión.")));
+      setNotice(failureNotice(error, "No se pudo reintentar la impresión."));
     }
   }
 

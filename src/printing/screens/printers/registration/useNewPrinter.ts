@@ -1,8 +1,7 @@
 import { useCallback, useState } from "react";
 import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
 import { useAdminPinSession } from "#src/identity/screens/authorization/useAdminPinSession.ts";
-import { dangerNotice, successNotice } from "#src/lib/actionNotice.ts";
-import { errorMessage } from "#src/lib/errorMessage.ts";
+import { failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
@@ -65,7 +64,7 @@ export function useNewPrinter({ status, state, session, onClose }: NewPrinterPro
     try {
       await register(values, session.userId);
     } catch (error) {
-      status.setNotice(dangerNotice(errorMessage(error, NOT_REGISTERED)));
+      status.setNotice(failureNotice(error, NOT_REGISTERED));
       throw error;
     }
     onClose();
