@@ -4,6 +4,7 @@ import { Button } from "#src/ui/controls/Button.tsx";
 import { TabPill } from "#src/ui/controls/Chip.tsx";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Display, Mono, Muted, Text } from "#src/ui/display/Text.tsx";
+import { GrowingList } from "#src/ui/layout/GrowingList.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { ALL_CATEGORIES, filterMenuItems } from "../../../rules/menu/menuFilter.ts";
 import type { PosMenuCatalog } from "../../../rules/menu/posMenuCatalog.ts";
@@ -52,15 +53,17 @@ export function QuickMenuOverlay({ table, catalog, account, onClose }: QuickMenu
           </Muted>
         )}
         <Grid gap={12} minWidth={200}>
-          {items.map(({ id, name, price }) => (
-            <ProductTile
-              key={id}
-              {...{ id, name, price }}
-              quantity={account.cartQtyByItem.get(id) ?? 0}
-              busy={account.isBusy(id)}
-              onAdd={account.addItem}
-            />
-          ))}
+          <GrowingList items={items}>
+            {({ id, name, price }) => (
+              <ProductTile
+                key={id}
+                {...{ id, name, price }}
+                quantity={account.cartQtyByItem.get(id) ?? 0}
+                busy={account.isBusy(id)}
+                onAdd={account.addItem}
+              />
+            )}
+          </GrowingList>
         </Grid>
       </div>
     </section>

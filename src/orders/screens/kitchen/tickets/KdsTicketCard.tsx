@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
@@ -33,7 +34,7 @@ const NEXT_STEPS = {
   served: { label: "Regresar a listo", variant: "secondary", action: "onRecall" },
 } as const;
 
-export function KdsTicketCard({
+export const KdsTicketCard = memo(function KdsTicketCard({
   ticket,
   nowMs,
   fontScale,
@@ -87,5 +88,21 @@ export function KdsTicketCard({
         )}
       </footer>
     </article>
+  );
+}, drawsTheSame);
+
+/**
+ * Every reload and every tick of the clock reaches all the cards, and changes few. The actions are not
+ * compared: they must depend on nothing but the card's ticket.
+ */
+function drawsTheSame(before: KdsTicketCardProps, after: KdsTicketCardProps): boolean {
+  const sameText = (left: unknown, right: unknown) =>
+    left === right || JSON.stringify(left) === JSON.stringify(right);
+  return (
+    before.busy === after.busy &&
+    before.busyLineId === after.busyLineId &&
+    before.fontScale === after.fontScale &&
+    sameText(before.ticket, after.ticket) &&
+    sameText(kdsAgePill(before.ticket, before.nowMs), kdsAgePill(after.ticket, after.nowMs))
   );
 }

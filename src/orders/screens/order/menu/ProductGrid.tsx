@@ -1,5 +1,6 @@
 import type { WorkspaceMenuItem } from "#src/store/rules/workspace.ts";
 import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
+import { GrowingList } from "#src/ui/layout/GrowingList.tsx";
 import { Grid, Stack } from "#src/ui/layout/Stack.tsx";
 import type { OrderScreenLayout } from "../orderScreenLayout.ts";
 import { ProductCard } from "./ProductCard.tsx";
@@ -37,9 +38,11 @@ export function ProductGrid({ filter, layout, disabled, isBusy, onAdd }: Product
         gap={layout.productGridGap}
         padding={`4px ${layout.horizontalPadding}px ${layout.productListPaddingBottom}px`}
       >
-        {filter.items.map((item) => (
-          <ProductCard key={item.id} item={item} busy={isBusy(item.id)} disabled={disabled} onAdd={onAdd} />
-        ))}
+        <GrowingList items={filter.items}>
+          {(item) => (
+            <ProductCard key={item.id} item={item} busy={isBusy(item.id)} disabled={disabled} onAdd={onAdd} />
+          )}
+        </GrowingList>
       </Grid>
     </Stack>
   );
