@@ -20,7 +20,11 @@ export async function measureRestore(workbench: Workbench, orders: number): Prom
   till.server.edit(DEMO.organizationId, (organization) => putPaidOrders(organization, orders));
 
   let ms = 0;
-  while ((await countRows(till, "orders")) < orders) ms += (await timeSyncRun(till.device.page)).ms;
+  while ((await countRows(till, "orders")) < orders) {
+    // On a slow machine the till would lock meanwhile, and stop pulling.
+    await till.device.page.locator("body").dispatchEvent("pointerdown");
+    ms += (await timeSyncRun(till.device.page)).ms;
+  }
   await till.device.quit();
   return ms;
 }
