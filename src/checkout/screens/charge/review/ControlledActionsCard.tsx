@@ -7,13 +7,13 @@ import {
 import { controlledEditor } from "../../../rules/charge/chargeEditors.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
-import { TitledCard } from "./TitledCard.tsx";
+import { ReviewCard } from "./ReviewCard.tsx";
 
 export function ControlledActionsCard({ charge }: { charge: LoadedCharge }) {
   const actions = controlledActionsOf(charge.bill.order);
   if (actions.length === 0) return null;
   return (
-    <TitledCard title="Acciones controladas">
+    <ReviewCard title="Acciones controladas">
       <Row wrap>
         {actions.map((action) => (
           <Button
@@ -26,6 +26,6 @@ export function ControlledActionsCard({ charge }: { charge: LoadedCharge }) {
           />
         ))}
       </Row>
-    </TitledCard>
+    </ReviewCard>
   );
 }
