@@ -5,6 +5,7 @@ import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { putRecord } from "#dev/server/sync/records.ts";
 import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
 import { floorOf } from "./drivers/floor.ts";
+import { heading } from "./drivers/frame.ts";
 import { authorizeAs, signInAs, submitPairingCode, typePin } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
 import type { Device } from "./support/device.ts";
@@ -15,7 +16,6 @@ const NARROW = { width: 600, height: 860 };
 
 const field = (page: Page, label: string) =>
   page.getByRole("dialog").getByRole("textbox", { name: label, exact: true });
-const heading = (page: Page, name: string) => page.getByRole("heading", { name, exact: true });
 const question = (page: Page) => page.getByRole("alertdialog");
 const deviceToken = ({ page }: Device) =>
   page.evaluate(() => window.tolmarDesktop?.secureStore.getItem("dazirero.deviceSession.token"));

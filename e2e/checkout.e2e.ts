@@ -21,6 +21,7 @@ import {
   serveAndCharge,
 } from "./drivers/charge.ts";
 import { floorOf } from "./drivers/floor.ts";
+import { button, heading } from "./drivers/frame.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import type { Device } from "./support/device.ts";
 import { test } from "./support/test.ts";
@@ -28,8 +29,6 @@ import { test } from "./support/test.ts";
 /** Longer than the wait between two idle sync runs. */
 const WITHIN_A_RUN = { timeout: 25_000 };
 
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-const heading = (page: Page, name: string) => page.getByRole("heading", { name, exact: true });
 const organizationOf = (server: StandInServer) => server.organization(DEMO.organizationId);
 
 async function expectText(page: Page, text: string): Promise<void> {

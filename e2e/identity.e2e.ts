@@ -7,7 +7,7 @@ import type { Employee, Organization } from "#dev/server/organization/organizati
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { openShift } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
-import { navigateTo } from "./drivers/frame.ts";
+import { button, navigateTo } from "./drivers/frame.ts";
 import { pairDevice, pinScreen, signInAs, submitPairingCode, typePin } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
 import { pedidosOf } from "./drivers/pedidos.ts";
@@ -16,7 +16,6 @@ import { test } from "./support/test.ts";
 
 const { cashier, manager, owner, server: waiter } = DEMO_STAFF;
 
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const heading = (page: Page, name: string) => page.getByRole("heading", { name });
 
 function withEmployee<T>(

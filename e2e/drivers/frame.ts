@@ -1,5 +1,13 @@
 import type { Locator, Page } from "@playwright/test";
 
+export function button(page: Page, name: string): Locator {
+  return page.getByRole("button", { name, exact: true });
+}
+
+export function heading(page: Page, name: string): Locator {
+  return page.getByRole("heading", { name, exact: true });
+}
+
 /** The rail of a wide window, or the bottom bar of a narrow one. */
 export function tabBar(page: Page): Locator {
   return page.getByRole("navigation", { name: "Principal" });
