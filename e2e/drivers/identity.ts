@@ -4,7 +4,7 @@ import { issueDemoPairingCode } from "#dev/demo/seedDemo.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import type { Device } from "../support/device.ts";
 
-type DemoRole = keyof typeof DEMO_STAFF;
+export type DemoRole = keyof typeof DEMO_STAFF;
 
 /**
  * Leaves the device signed in as the demo's employee of that role, on his first screen. It pairs the

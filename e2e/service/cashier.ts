@@ -1,0 +1,74 @@
+import { expect, type Page } from "@playwright/test";
+import { parseTypedAmount } from "#src/lib/money.ts";
+import { press } from "../drivers/backoffice.ts";
+import { figure } from "../drivers/cash.ts";
+import { preparePayment } from "../drivers/charge.ts";
+import { floorOf } from "../drivers/floor.ts";
+import type { Device } from "../support/device.ts";
+import type { Ledger } from "./ledger.ts";
+import { visitTable } from "./tableVisit.ts";
+
+type Tender = { stored: string; payment: Parameters<typeof preparePayment>[1] };
+
+const IN_FULL: Tender[] = [
+  { stored: "cash", payment: {} },
+  { stored: "cash", payment: { tip: "10%" } },
+  { stored: "transfer", payment: { method: "Transferencia", reference: "SPEI", tip: "15%" } },
+];
+const IN_PART: Tender = { stored: "cash", payment: { tip: "10%", amount: "20" } };
+
+/** The only refusals that a cashier may meet: another device has changed the bill under his hands. */
+const BILL_CHANGED = /^Marca como servido|cambio\. Revisa/;
+
+const CHARGEABLE_TABLES = `
+  SELECT DISTINCT number FROM orders JOIN dining_tables ON dining_tables.id = table_id
+  WHERE orders.status IN ('sent', 'ready_for_payment')
+    AND NOT EXISTS (SELECT 1 FROM order_lines WHERE order_id = orders.id AND status <> 'served')
+  ORDER BY number`;
+
+/** Charges one of the tables that this device takes for served, if there is any: all it owes, or a part. */
+export async function chargeSomeTable(device: Device, ledger: Ledger, roll: number): Promise<void> {
+  const tables = await device.sql<{ number: string }>(CHARGEABLE_TABLES);
+  const table = tables[roll % tables.length]?.number;
+  if (table) await chargeTable(device.page, ledger, table, roll % 5 === 0 ? IN_PART : inFull(roll));
+}
+
+export function inFull(roll: number): Tender {
+  return IN_FULL[roll % IN_FULL.length] as Tender;
+}
+
+export async function chargeTable(page: Page, ledger: Ledger, table: string, tender: Tender): Promise<void> {
+  const floor = floorOf(page);
+  await visitTable(page, table);
+  if (!(await floor.panel.getByRole("button", { name: /^Cobrar/ }).isVisible())) return;
+  await floor.charge();
+
+  const next = page.getByRole("button", { name: /^(Cobrar saldo|Cerrar cuenta)$/ });
+  if (await next.isDisabled()) await expect(page.getByRole("alert")).toHaveText(BILL_CHANGED);
+  else if ((await next.innerText()) === "Cerrar cuenta") await closeCoveredBill(page);
+  else await takeMoney(page, ledger, table, tender);
+  await page.getByRole("button", { name: /^(Listo|Volver a Cuenta)$/ }).click();
+}
+
+/** A snapshot that missed the last payment can open a bill on which nothing is owed. */
+async function closeCoveredBill(page: Page): Promise<void> {
+  await press(page, "Cerrar cuenta");
+  const closed = page.getByRole("heading", { name: "Cuenta cerrada" });
+  await expect(closed.or(refusal(page))).toBeVisible();
+}
+
+async function takeMoney(page: Page, ledger: Ledger, table: string, { stored, payment }: Tender) {
+  await preparePayment(page, payment);
+  const pesos = parseTypedAmount(await figure(page, "Aplicado").innerText()) ?? 0;
+  const confirm = ledger.tryPayment({ table, method: stored, amount: Math.round(pesos * 100) });
+  await press(page, "Confirmar pago");
+
+  const nextStep = page.getByRole("heading", { name: /^(Pago registrado|Revisar y dividir)$/ });
+  await expect(nextStep.or(refusal(page)).first()).toBeVisible();
+  if (await nextStep.isVisible()) confirm();
+  else await press(page, "Volver a Revisar");
+}
+
+function refusal(page: Page) {
+  return page.getByRole("alert").filter({ hasText: BILL_CHANGED });
+}
