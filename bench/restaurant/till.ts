@@ -10,7 +10,7 @@ import { createKeyFileStore } from "#src/host/encryption/keyFileStore.ts";
 import { press } from "../../e2e/drivers/backoffice.ts";
 import { openShift } from "../../e2e/drivers/cash.ts";
 import { payAndLeave, serveAndCharge } from "../../e2e/drivers/charge.ts";
-import { submitPairingCode, typePin } from "../../e2e/drivers/identity.ts";
+import { pinScreen, submitPairingCode, typePin } from "../../e2e/drivers/identity.ts";
 import type { Device } from "../../e2e/support/device.ts";
 import { openRestaurant, type Restaurant } from "../../e2e/support/restaurant.ts";
 import { installProbe } from "../stopwatch/probe.ts";
@@ -19,7 +19,7 @@ import { FULL_HOUSE, LAST_PIN, seedFullHouse } from "./fullHouse.ts";
 
 const TYPICAL_BILL = ["Tacos al pastor", "Tacos de suadero", "Guacamole", "Agua de horchata"];
 /** A slow machine is to give slow figures, not a failure. */
-const PATIENCE_MS = 120_000;
+const PATIENCE_MS = 300_000;
 
 /** What every till of a run shares. */
 export interface Workbench {
@@ -89,6 +89,8 @@ async function pairAndSignIn(till: Till, pin: string): Promise<void> {
   const { page } = till.device;
   await press(page, "Vincular este equipo");
   await submitPairingCode(page, issueDemoPairingCode(till.server));
+  // Unlike a plain wait, this says what the page shows in place of the PIN screen.
+  await expect(pinScreen(page)).toBeVisible({ timeout: PATIENCE_MS });
   await typePin(page, pin);
   await page.waitForURL("**/home");
   await catchUp(till);
