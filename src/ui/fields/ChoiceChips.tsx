@@ -22,7 +22,7 @@ function ChipGroup<Value>({
   onPress,
   disabled,
   scroll,
-  emptyLabel,
+  emptyLabel = "Sin opciones disponibles",
   ...field
 }: ChipGroupProps<Value>) {
   return (

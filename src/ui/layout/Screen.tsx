@@ -5,6 +5,7 @@ import { useModuleWidthStyle } from "./EmbeddedModule.tsx";
 import { KeyboardAvoider } from "./KeyboardAvoider.tsx";
 import { TABLET_CONTENT_MAX_WIDTH } from "./metrics.ts";
 import styles from "./Screen.module.css";
+import edges from "./scrollEdges.module.css";
 
 interface ScreenProps {
   /** Stays in place above the body. */
@@ -42,7 +43,7 @@ export function Screen({
           {header}
         </div>
       )}
-      <div className={scroll ? styles.scrolling : styles.fixed}>
+      <div className={scroll ? cx(styles.scrolling, edges.ruledOnceScrolled) : styles.fixed}>
         <div className={cx(styles.content, centered && styles.centered)} style={{ ...width, gap }}>
           {children}
         </div>

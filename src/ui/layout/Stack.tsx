@@ -1,6 +1,8 @@
 import type { CSSProperties, HTMLAttributes } from "react";
 import { cx } from "../classNames.ts";
 import styles from "./Stack.module.css";
+import edges from "./scrollEdges.module.css";
+import { scrollSideways } from "./scrollSideways.ts";
 
 interface BoxProps extends HTMLAttributes<HTMLElement> {
   as?: "div" | "section" | "article" | "header" | "li" | "nav" | "span";
@@ -32,20 +34,23 @@ interface RowProps extends BoxProps {
   wrap?: boolean;
   /** The children share the width equally. */
   equal?: boolean;
+  /** The children keep their proportions and grow to fill each line. */
+  fill?: boolean;
   /** One line that scrolls sideways. */
   scroll?: boolean;
 }
 
 /** Children side by side, centred on one line, 8 apart. */
-export function Row({ wrap, equal, scroll, className, ...props }: RowProps) {
+export function Row({ wrap, equal, fill, scroll, className, ...props }: RowProps) {
   const classes = cx(
     styles.row,
     wrap && styles.wrap,
     equal && styles.equal,
-    scroll && styles.strip,
+    fill && styles.fill,
+    scroll && cx(styles.strip, edges.fadedWhereMore),
     className,
   );
-  return <Box {...props} className={classes} />;
+  return <Box {...props} className={classes} onWheel={scroll ? scrollSideways : undefined} />;
 }
 
 interface GridProps extends BoxProps {

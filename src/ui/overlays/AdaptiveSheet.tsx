@@ -1,10 +1,12 @@
 import { type CSSProperties, type FormEvent, type ReactNode, useRef } from "react";
+import { cx } from "../classNames.ts";
 import { IconButton } from "../controls/IconButton.tsx";
 import type { IconName } from "../display/Icon.tsx";
 import { IconTile } from "../display/IconTile.tsx";
 import { Display, Muted } from "../display/Text.tsx";
 import { KeyboardAvoider } from "../layout/KeyboardAvoider.tsx";
 import { Stack } from "../layout/Stack.tsx";
+import edges from "../layout/scrollEdges.module.css";
 import styles from "./AdaptiveSheet.module.css";
 import { Modal } from "./Modal.tsx";
 import { useKeepFieldVisible } from "./useKeepFieldVisible.ts";
@@ -72,7 +74,11 @@ function OpenSheet(props: AdaptiveSheetProps) {
           onSubmit={submit}
         >
           {title && <SheetHeader {...props} />}
-          <div ref={viewport} className={styles.content} style={props.contentContainerStyle}>
+          <div
+            ref={viewport}
+            className={cx(styles.content, edges.ruledOnceScrolled)}
+            style={props.contentContainerStyle}
+          >
             {props.children}
           </div>
           {footer && <div className={styles.footer}>{footer}</div>}

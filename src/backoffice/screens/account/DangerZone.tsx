@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
@@ -17,11 +17,16 @@ export function DangerZone({ restaurantName, policy }: DangerZoneProps) {
   const { canDeleteLocalRestaurantData, canDeleteAccount } = policy;
   const [expanded, setExpanded] = useState(false);
   const [sheet, setSheet] = useState<"local" | "account" | null>(null);
+  // It ends a long list, so it would unfold out of sight.
+  const zone = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (expanded) zone.current?.scrollIntoView({ block: "nearest" });
+  }, [expanded]);
   if (!canDeleteLocalRestaurantData && !canDeleteAccount) return null;
 
   const sheetProps = { restaurantName, onClose: () => setSheet(null) };
   return (
-    <>
+    <div ref={zone} style={{ scrollMargin: 12 }}>
       <ListCard>
         <ListRow
           icon="trash"
@@ -53,7 +58,7 @@ export function DangerZone({ restaurantName, policy }: DangerZoneProps) {
       </ListCard>
       {sheet === "local" && <EraseLocalDataSheet {...sheetProps} allowed={canDeleteLocalRestaurantData} />}
       {sheet === "account" && <DeleteAccountSheet {...sheetProps} allowed={canDeleteAccount} />}
-    </>
+    </div>
   );
 }
 

@@ -7,6 +7,7 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Mono } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
+import { tableMonogram } from "../../rules/tableMonogram.ts";
 
 export function ClosedOrderRow({ order }: { order: ClosedTableOrderSummary }) {
   const subtitle = (
@@ -28,7 +29,7 @@ export function ClosedOrderRow({ order }: { order: ClosedTableOrderSummary }) {
   );
   return (
     <ListRow
-      left={<Avatar initials={order.tableNumber} size={44} />}
+      left={<Avatar initials={tableMonogram(order.tableNumber)} size={44} />}
       title={[`Mesa ${order.tableNumber}`, order.roomName].filter(Boolean).join(" - ")}
       subtitle={subtitle}
       right={amounts}

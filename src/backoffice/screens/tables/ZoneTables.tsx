@@ -6,6 +6,7 @@ import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
 import type { AdminTable } from "../../api/adminTableReplies.ts";
 import { ADMIN_TABLE_STATUS_LABELS, type AdminTableStatus } from "../../rules/adminTableRules.ts";
+import { tableMonogram } from "../../rules/tableMonogram.ts";
 import { EmptyCard } from "../admin/EmptyCard.tsx";
 import styles from "./tables.module.css";
 
@@ -57,11 +58,11 @@ function TableCard({ table, isBusy, onEdit, onShowQr }: TableActions & { table: 
       <Row gap={12}>
         <span aria-hidden className={styles.tile} data-shape={table.layout.shape}>
           <Text size={16} weight={800} lines={1}>
-            {table.number}
+            {tableMonogram(table.number)}
           </Text>
         </span>
         <Stack gap={1} grow>
-          <Text size={15} weight={700} lines={1}>
+          <Text size={15} weight={700} lines={2}>
             Mesa {table.number}
           </Text>
           <Muted>{table.seats} asientos</Muted>

@@ -101,7 +101,7 @@ function PricesForm({
 function PriceRow({ row, onChange }: { row: BranchPriceRow; onChange(row: BranchPriceRow): void }) {
   return (
     <Card>
-      <Row equal gap={16} align="start">
+      <Row equal gap={16} align="end">
         <AmountField
           label={row.branchName}
           placeholder="145.00"

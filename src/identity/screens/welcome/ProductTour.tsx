@@ -33,7 +33,13 @@ export function ProductTour({ onClose }: { onClose(): void }) {
         <Row justify="end" padding="16px 20px 0">
           <IconButton icon="close" accessibilityLabel="Cerrar" onPress={onClose} />
         </Row>
-        <section ref={pager} className={styles.pager} onScrollEnd={(event) => notePage(event.currentTarget)}>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys turn the pages once it has the focus */}
+        <section
+          ref={pager}
+          tabIndex={0}
+          className={styles.pager}
+          onScrollEnd={(event) => notePage(event.currentTarget)}
+        >
           {TOUR_SLIDES.map(({ key, title, text, Illustration }) => (
             <article key={key} className={styles.slide}>
               <div className={styles.frame} aria-hidden>

@@ -1,4 +1,5 @@
 import { formatTime } from "#src/lib/dates.ts";
+import { cx } from "#src/ui/classNames.ts";
 import { Icon } from "#src/ui/display/Icon.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import styles from "./BranchPills.module.css";
@@ -8,7 +9,7 @@ export function BranchPills({ branchName, shiftOpenedAt }: Pick<Floor, "branchNa
   return (
     <div className={styles.pills}>
       {branchName && (
-        <span className={styles.pill}>
+        <span className={cx(styles.pill, styles.branch)}>
           <Icon name="store" size={17} color="ink3" />
           <Text lines={1}>{branchName}</Text>
         </span>

@@ -16,6 +16,12 @@ interface TableCardProps extends TableLayoutTable {
   onPress(tableId: string): void;
 }
 
+/** Tables can be named ("Terraza 12"), and a name cut short would not tell one from the next. */
+function numberSize({ length }: string): number {
+  if (length <= 4) return 30;
+  return length <= 7 ? 22 : 16;
+}
+
 /** Takes the table's fields one by one, so that a card which a tap did not change is not drawn again. */
 export const TableCard = memo(function TableCard(props: TableCardProps) {
   const { id, number, seats, status, total, occupiedSinceIso, selected, nowMs, onPress } = props;
@@ -29,7 +35,7 @@ export const TableCard = memo(function TableCard(props: TableCardProps) {
       disabled={status === "disabled"}
       onPress={() => onPress(id)}
     >
-      <Display size={30} color="inherit" lines={1} className={styles.number}>
+      <Display size={numberSize(number)} color="inherit" align="center" lines={2} className={styles.number}>
         {number}
       </Display>
       <Mono className={total ? styles.total : styles.seats}>{total ? MXN(total) : `${seats} pers.`}</Mono>

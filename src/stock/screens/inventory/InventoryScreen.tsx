@@ -73,7 +73,7 @@ function ActionCard({ inventory, open }: { inventory: Inventory; open(sheet: Inv
   const { suppliersError, purchaseArticlesError, canAdjust, articles } = inventory;
   return (
     <Card>
-      <Row wrap>
+      <Row wrap fill>
         <Button
           icon="bag"
           label="Nueva compra"

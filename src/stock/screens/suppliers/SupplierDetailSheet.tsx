@@ -84,7 +84,7 @@ function Purchases({
 }) {
   const cancelButton = (purchase: AdminSupplierPurchase) => (
     <Button
-      variant="ghost"
+      variant="dangerSoft"
       size="sm"
       icon="close"
       label="Cancelar compra"

@@ -1,4 +1,6 @@
 import { useLayoutEffect, useRef, useState } from "react";
+import { cx } from "#src/ui/classNames.ts";
+import edges from "#src/ui/layout/scrollEdges.module.css";
 import { ChoiceTile } from "../ChoiceTile.tsx";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import styles from "./CustomerCard.module.css";
@@ -34,7 +36,7 @@ function CustomerStrip({ charge }: { charge: LoadedCharge }) {
   return (
     <div
       ref={strip}
-      className={styles.strip}
+      className={cx(styles.strip, edges.fadedWhereMore)}
       onScroll={(event) => setScrolledSlot(Math.floor(event.currentTarget.scrollLeft / SLOT_WIDTH))}
     >
       <div

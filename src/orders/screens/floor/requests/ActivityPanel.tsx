@@ -42,9 +42,9 @@ export function ActivityPanel<Item extends RealtimeItem>(props: ActivityPanelPro
           {error}
         </Text>
       )}
-      <Row scroll gap={16} align="stretch">
+      <Row scroll gap={16} align="stretch" className={styles.groups}>
         {groupRealtimeItems(items, currentUserId).map((group) => (
-          <Stack as="section" key={group.key} aria-label={group.title} gap={4}>
+          <Stack as="section" key={group.key} aria-label={group.title} gap={4} className={styles.group}>
             <Muted as="h3" size={10.5} weight={700} className={styles.upperCase}>
               {group.title}
             </Muted>
