@@ -33,9 +33,9 @@ export function ProductTour({ onClose }: { onClose(): void }) {
         <Row justify="end" padding="16px 20px 0">
           <IconButton icon="close" accessibilityLabel="Cerrar" onPress={onClose} />
         </Row>
-        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys turn the pages once it has the focus */}
         <section
           ref={pager}
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys turn the pages once it has the focus
           tabIndex={0}
           className={styles.pager}
           onScrollEnd={(event) => notePage(event.currentTarget)}

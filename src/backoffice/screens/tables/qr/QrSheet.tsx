@@ -20,7 +20,7 @@ export function QrSheet({ notice, actions, ...sheet }: QrSheetProps) {
   const footer = (
     <>
       <Notice tone={notice.tone}>{notice.text}</Notice>
-      <Row wrap justify="end">
+      <Row wrap fill>
         {actions}
         <Button variant="secondary" label="Cerrar" onPress={sheet.onClose} />
       </Row>
