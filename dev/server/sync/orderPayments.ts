@@ -15,7 +15,8 @@ export function alignOrderWithPayments(organization: Organization, orderId: unkn
   if (!order) return;
   const payments = gatherPayments(organization, order);
   if (payments.length === 0) return;
-  const aligned = withEmptiedStatus(withTips(order.payload, payments), payments);
+  const rules = [withTips, withEmptiedStatus, withAnnulments];
+  const aligned = rules.reduce((payload, rule) => rule(payload, payments), order.payload);
   if (aligned !== order.payload) touchRecord(organization, order, aligned);
 }
 
@@ -50,8 +51,28 @@ function withTips(order: Json, payments: Json[]): Json {
 /** A bill whose lines were all cancelled stays paid while it holds money: only there can that be returned. */
 function withEmptiedStatus(order: Json, payments: Json[]): Json {
   if (contentsOf(order).lines.some(({ status }) => status !== "cancelled")) return order;
-  const received = payments.findLast(({ status }) => isCountedPayment({ status: status as PaymentStatus }));
+  const received = payments.findLast(isReceived);
   if (order.status === "cancelled" && received)
     return { ...order, status: "paid", closedAt: received.createdAt };
   return order.status === "paid" && !received ? { ...order, status: "cancelled" } : order;
+}
+
+/**
+ * A bill that was closed on the strength of an annulled payment is owed again. The payment that replaces
+ * it may just be on its way, so the record keeps the closing time to return to; devices don't read it.
+ */
+function withAnnulments(order: Json, payments: Json[]): Json {
+  const isCovered = sumBy(payments.filter(isReceived), ({ amount }) => Number(amount)) >= Number(order.total);
+  if (isCovered && "suspendedClose" in order) {
+    const { suspendedClose: closedAt, ...rest } = order;
+    return { ...rest, status: "paid", closedAt };
+  }
+  const isOwed =
+    order.status === "paid" && !isCovered && payments.some(({ status }) => status === "cancelled");
+  if (!isOwed) return order;
+  return { ...order, status: "ready_for_payment", closedAt: null, suspendedClose: order.closedAt ?? null };
+}
+
+function isReceived({ status }: Json): boolean {
+  return isCountedPayment({ status: status as PaymentStatus });
 }

@@ -219,6 +219,17 @@ describe("orders", () => {
       expect(payloadOf("order", "y")).toMatchObject({ status: "sent", tip: 10, total: 210 });
     });
 
+    it("are owed again when they close on an annulled payment, until another one arrives", () => {
+      push(payment("cancelled"), paid({ closedAt: OCCURRED_AT }));
+      expect(payloadOf("order", "x")).toMatchObject({
+        status: "ready_for_payment",
+        closedAt: null,
+        total: 100,
+      });
+      push(event("payment", { ...payment().payload, id: "again" }));
+      expect(payloadOf("order", "x")).toEqual(paid({ closedAt: OCCURRED_AT }).payload);
+    });
+
     it("stay paid when the kitchen hands a takeout over, but can be reopened", () => {
       const waiting = { status: "ready_for_payment", serviceType: "takeout" };
       push(paid(), order("x", [line("a", "served", { servedAt: "in the kitchen" })], waiting));

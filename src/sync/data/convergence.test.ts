@@ -122,6 +122,7 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
   });
   expect(sold.payments.size).toBeGreaterThan(0);
   await expectTotalsToAddUp(devices[0]);
+  expect(await loadBillsAtOddsWithPayments(devices[0])).toEqual([]);
 });
 
 /** The staff is told no in a sentence; anything else is a fault. */
@@ -158,4 +159,15 @@ async function expectTotalsToAddUp({ db }: SyncedDevice): Promise<void> {
   for (const order of await db.getAllAsync<{ id: string; total: number }>("SELECT id, total FROM orders")) {
     expect((await loadOrderDetails(db, { orderId: order.id }))?.totals.total).toBe(order.total);
   }
+}
+
+/** Closed though money is owed, cancelled though it holds money, or with other tips than were paid. */
+function loadBillsAtOddsWithPayments({ db }: SyncedDevice) {
+  return db.getAllAsync(
+    `SELECT orders.id, orders.status, total, tip, TOTAL(amount) AS received, TOTAL(tip_amount) AS tips
+     FROM orders LEFT JOIN payments ON order_id = orders.id AND payments.status <> 'cancelled'
+     GROUP BY orders.id
+     HAVING (orders.status = 'paid' AND received < total) OR (orders.status = 'cancelled' AND received > 0)
+       OR tips <> tip`,
+  );
 }
