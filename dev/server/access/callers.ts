@@ -1,3 +1,4 @@
+import type { UserRole } from "#src/identity/rules/roles.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { isLive } from "../expiry.ts";
 import { ApiError } from "../http/errors.ts";
@@ -5,10 +6,8 @@ import type { RouteContext } from "../http/routes.ts";
 import { isCutOff } from "../organization/devices.ts";
 import type { Device, Employee, Organization } from "../organization/organization.ts";
 
-type Role = Employee["role"];
-
-export const ADMIN_ROLES: readonly Role[] = ["owner", "admin"];
-export const MANAGER_ROLES: readonly Role[] = [...ADMIN_ROLES, "manager"];
+export const ADMIN_ROLES: readonly UserRole[] = ["owner", "admin"];
+export const MANAGER_ROLES: readonly UserRole[] = [...ADMIN_ROLES, "manager"];
 
 export type Caller = { organization: Organization; device: Device | null; user: Employee | null };
 
@@ -39,7 +38,7 @@ export function requireEmployee(c: RouteContext, accessToken?: string): Caller &
   return { ...caller, user: caller.user };
 }
 
-export function requireRole(c: RouteContext, roles: readonly Role[]): Caller & { user: Employee } {
+export function requireRole(c: RouteContext, roles: readonly UserRole[]): Caller & { user: Employee } {
   const caller = requireEmployee(c);
   if (!roles.includes(caller.user.role)) throw forbidden("Tu rol no permite esta acción.");
   return caller;
