@@ -43,14 +43,16 @@ async function openWorkbench(): Promise<Workbench> {
 
 async function measureEverything(workbench: Workbench, plan: Plan): Promise<Results> {
   // Each is long and has a device of its own, and none turns on a few milliseconds.
-  announce("Preparing the two restaurants; meanwhile restoring orders and selling without a break");
-  const [newTill, yearTill, restores, orderArrivalMs, page] = await Promise.all([
+  announce("Preparing the two restaurants; meanwhile waiting for an order and selling without a break");
+  const [newTill, yearTill, orderArrivalMs, page] = await Promise.all([
     prepareFullHouse(workbench, SALES_TODAY),
     prepareFullHouse(workbench, plan.yearSales),
-    measureRestores(workbench, plan.restores),
     measureOrderArrival(workbench),
     measurePageFootprint(workbench, plan.weighAfter),
   ]);
+
+  announce("Restoring orders");
+  const restores = await measureRestores(workbench, plan.restores);
 
   announce("Timing the actions");
   const fresh: Contender = { till: newTill, samples: new Map() };
