@@ -1,3 +1,4 @@
+import { explainPrintError } from "#src/printing/rules/jobs/printErrorText.ts";
 import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 
 export interface ChargeNotice {
@@ -39,7 +40,8 @@ export function buildChargeTicketPrintNotice(input: {
   if (setup.status === "retried" && setup.retry.printed > 0 && setup.retry.errors.length === 0) return sent;
   if (setup.status !== "none") return { tone: "error", text: setup.message };
   const [failure] = printing.errors;
-  if (failure) return { tone: "error", text: `No se pudo imprimir el ticket: ${failure.error}` };
+  if (failure)
+    return { tone: "error", text: `No se pudo imprimir el ticket: ${explainPrintError(failure.error)}` };
   return printing.printed > 0 ? sent : { tone: "error", text: LEFT_IN_QUEUE };
 }
 
