@@ -10,7 +10,7 @@ import { nowIso } from "#src/lib/dates.ts";
 import { measureBridgeCosts } from "./measures/bridgeCosts.ts";
 import { measureHostMemoryMb, measurePageFootprint, measurePublicScriptKb } from "./measures/footprint.ts";
 import { measureOrderArrival, measureRestore } from "./measures/syncing.ts";
-import { formatResults } from "./report/formatResults.ts";
+import { formatFigures, formatTimings } from "./report/formatResults.ts";
 import { compareActions, type Results } from "./report/results.ts";
 import { SALES_TODAY } from "./restaurant/history.ts";
 import { startStopwatchPrinter } from "./restaurant/stopwatchPrinter.ts";
@@ -30,7 +30,6 @@ const { values: options } = parseArgs({ options: { quick: { type: "boolean" } } 
 await using cleanUp = new AsyncDisposableStack();
 const results = await measureEverything(await openWorkbench(), options.quick ? QUICK_RUN : FULL_RUN);
 await writeFile(join(import.meta.dirname, "results.json"), `${JSON.stringify(results, null, 2)}\n`);
-console.log(`\n${formatResults(results)}`);
 
 async function openWorkbench(): Promise<Workbench> {
   announce("Building the pages");
@@ -42,17 +41,12 @@ async function openWorkbench(): Promise<Workbench> {
 }
 
 async function measureEverything(workbench: Workbench, plan: Plan): Promise<Results> {
-  // Each is long and has a device of its own, and none turns on a few milliseconds.
-  announce("Preparing the two restaurants; meanwhile waiting for an order and selling without a break");
-  const [newTill, yearTill, orderArrivalMs, page] = await Promise.all([
+  announce("Preparing the two restaurants; meanwhile waiting for an order");
+  const [newTill, yearTill, orderArrivalMs] = await Promise.all([
     prepareFullHouse(workbench, SALES_TODAY),
     prepareFullHouse(workbench, plan.yearSales),
     measureOrderArrival(workbench),
-    measurePageFootprint(workbench, plan.weighAfter),
   ]);
-
-  announce("Restoring orders");
-  const restores = await measureRestores(workbench, plan.restores);
 
   announce("Timing the actions");
   const fresh: Contender = { till: newTill, samples: new Map() };
@@ -62,11 +56,20 @@ async function measureEverything(workbench: Workbench, plan: Plan): Promise<Resu
   const costs = await measureBridgeCosts(yearTill);
   const hostMemoryMb = measureHostMemoryMb(yearTill);
   const publicScriptKb = await measurePublicScriptKb(yearTill);
-  announce("Done");
+  await Promise.all([newTill.device.quit(), yearTill.device.quit()]);
+  const timings = { machine, costs, actions: compareActions(fresh.samples, year.samples) };
+  console.log(`\n${formatTimings(timings)}\n`);
 
-  const actions = compareActions(fresh.samples, year.samples);
+  // Each is long and has a device of its own, and neither turns on a few milliseconds.
+  announce("Restoring orders; meanwhile selling without a break");
+  const [restores, page] = await Promise.all([
+    measureRestores(workbench, plan.restores),
+    measurePageFootprint(workbench, plan.weighAfter),
+  ]);
   const figures = { restores, orderArrivalMs, hostMemoryMb, page, publicScriptKb };
-  return { measuredAt: nowIso(), machine, costs, actions, ...figures };
+  announce("Done");
+  console.log(`\n${formatFigures(figures)}`);
+  return { measuredAt: nowIso(), ...timings, ...figures };
 }
 
 async function measureRestores(workbench: Workbench, sizes: number[]): Promise<Results["restores"]> {

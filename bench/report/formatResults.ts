@@ -1,4 +1,4 @@
-import { type ActionResult, MAX_RATIO, type Results } from "./results.ts";
+import { type ActionResult, type Figures, MAX_RATIO, type Timings } from "./results.ts";
 
 const MAX_HOST_MEMORY_MB = 250;
 const MAX_PUBLIC_SCRIPT_KB = 150;
@@ -18,16 +18,17 @@ const ACTION_HEADINGS = [
 ];
 
 /** Markdown that also reads well on a terminal. */
-export function formatResults(results: Results): string {
-  const { machine, costs } = results;
+export function formatTimings({ machine, costs, actions }: Timings): string {
   return [
     `${machine.processor}, ${machine.cores} cores, load average ${machine.loadAverage.toFixed(1)}.`,
     `One round trip costs ${costs.roundTripMs.toFixed(2)} ms and one commit ${costs.commitMs.toFixed(2)} ms.`,
     "",
-    formatTable([ACTION_HEADINGS, ...results.actions.map(actionRow)]),
-    "",
-    formatTable([["Figure", "Measured", "Target", ""], ...figureRows(results)]),
+    formatTable([ACTION_HEADINGS, ...actions.map(actionRow)]),
   ].join("\n");
+}
+
+export function formatFigures(figures: Figures): string {
+  return formatTable([["Figure", "Measured", "Target", ""], ...figureRows(figures)]);
 }
 
 function actionRow({ action, targetMs, new: ofNew, year, ratio }: ActionResult): string[] {
@@ -41,7 +42,7 @@ function actionRow({ action, targetMs, new: ofNew, year, ratio }: ActionResult):
   ];
 }
 
-function figureRows({ restores, orderArrivalMs, hostMemoryMb, page, publicScriptKb }: Results): string[][] {
+function figureRows({ restores, orderArrivalMs, hostMemoryMb, page, publicScriptKb }: Figures): string[][] {
   const sales = series(page, (mark) => mark.sales);
   return [
     [

@@ -24,18 +24,24 @@ export interface ActionResult {
   ratio: number;
 }
 
-/** What bench/results.json holds. */
-export interface Results {
-  measuredAt: string;
+export interface Timings {
   /** A busy machine makes every time longer; the load average says how far to trust them. */
   machine: { processor: string; cores: number; loadAverage: number };
   costs: BridgeCosts;
   actions: ActionResult[];
+}
+
+export interface Figures {
   restores: { orders: number; ms: number }[];
   orderArrivalMs: number;
   hostMemoryMb: number;
   page: PageFootprint[];
   publicScriptKb: number;
+}
+
+/** What bench/results.json holds. */
+export interface Results extends Timings, Figures {
+  measuredAt: string;
 }
 
 export function compareActions(ofNew: Samples, ofYear: Samples): ActionResult[] {
