@@ -4,7 +4,9 @@ import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
 import { seedDemoSalesWeek } from "#dev/demo/salesWeek.ts";
 import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
+import { ADMIN_MODULES } from "#src/backoffice/rules/hub/adminModules.ts";
 import { DAY_MS } from "#src/lib/dates.ts";
+import { getReportCatalogItems } from "#src/reports/rules/reportCatalog.ts";
 import type { RoutePath } from "#src/ui/navigation/routes.ts";
 import { card, press } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
@@ -20,13 +22,34 @@ import { test } from "./support/test.ts";
 // Each journey makes dozens of audits.
 test.slow();
 
-const WAIVED_RULES = [
-  // The brand's palette is fixed.
-  "color-contrast",
-  // So are the spoken names, which say what a control does rather than all it shows: the button that
-  // reads "4 comensales" is "Editar comensales".
-  "label-content-name-mismatch",
+/**
+ * The spoken names that are part of the product's wording and say what a control does rather than all it
+ * shows: the button that reads "4 comensales" is "Editar comensales". Any other must contain its text.
+ */
+const FIXED_NAMES = [
+  "Cuenta y dispositivo",
+  "Servicio",
+  "Nueva orden",
+  "Corte del día",
+  "Ir a Cocina",
+  "Abrir Panel Dueño",
+  "Editar comensales",
+  /^Nueva orden: /,
+  /^Mesa \S+( · \$.+)?$/,
+  /^Agregar /,
+  // A filter with its count, a zone, and an order's row.
+  /: \d+$/,
+  /, \d+ mesas$/,
+  /^#\d+ · /,
+  /^(Empresa|Sucursal · .+|Cocina|Barra): /,
+  ...ADMIN_MODULES.map(({ title }) => title),
+  ...getReportCatalogItems().map(({ title }) => title),
 ];
+
+function hasFixedName(html: string): boolean {
+  const name = /aria-label="([^"]*)"/.exec(html)?.[1] ?? "";
+  return FIXED_NAMES.some((fixed) => (typeof fixed === "string" ? fixed === name : fixed.test(name)));
+}
 
 /** The routes that need a story to reach, and that the journeys below audit on their way. */
 type JourneyPath =
@@ -84,11 +107,13 @@ async function audit(shown: Locator): Promise<void> {
   const { violations } = await new AxeBuilder({ page })
     .setLegacyMode()
     .options({ resultTypes: ["violations"] })
-    .disableRules(WAIVED_RULES)
+    // The brand's palette is fixed.
+    .disableRules(["color-contrast"])
     .analyze();
   const findings = violations
     .filter(({ impact }) => impact === "serious" || impact === "critical")
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })))
+    .filter(({ id, html }) => id !== "label-content-name-mismatch" || !hasFixedName(html));
   expect.soft(findings, `${new URL(page.url()).pathname} with ${shown}`).toEqual([]);
 }
 

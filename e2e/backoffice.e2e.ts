@@ -3,7 +3,7 @@ import { expect, type Page } from "@playwright/test";
 import decodeQR from "qr/decode.js";
 import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { putRecord } from "#dev/server/sync/records.ts";
-import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
+import { card, openModule, press, row, sheet } from "./drivers/backoffice.ts";
 import { floorOf } from "./drivers/floor.ts";
 import { heading } from "./drivers/frame.ts";
 import { authorizeAs, signInAs, submitPairingCode, typePin } from "./drivers/identity.ts";
@@ -27,7 +27,7 @@ test("the hub offers each role its modules, beside the list or over it", async (
   await expect(page.getByText("Dispositivo vinculado para operar este restaurante.")).toBeVisible();
   await expect(page.getByText("Mesero", { exact: true })).toBeVisible();
   await expect(page.getByRole("region", { name: "Durante el turno" })).toHaveCount(0);
-  await press(page, "Cambiar usuario");
+  await row(page, "Cambiar usuario").click();
   await page.waitForURL((url) => url.pathname === "/");
 
   await signInAs(device, server, "manager");
@@ -40,7 +40,8 @@ test("the hub offers each role its modules, beside the list or over it", async (
   await expect(page.getByRole("button", { name: "Volver a Más" })).toHaveCount(0);
 
   await page.setViewportSize(NARROW);
-  await press(page, "Configurar mesas", "Terraza, 4 mesas", "Volver a Zonas", "Volver a Más", "Biometría");
+  await press(page, "Configurar mesas", "Terraza, 4 mesas", "Volver a Zonas", "Volver a Más");
+  await row(page, "Biometría").click();
   await expect(sheet(page, "Biometría").getByRole("button", { name: "Activar biometría" })).toBeDisabled();
 });
 
@@ -370,8 +371,8 @@ test("erasing the device or the account leaves neither data nor token, and only 
   await signInAs(device, server, "server");
   expect(await deviceToken(device)).toBeTruthy();
   await openModule(page, "Zona de riesgo");
-  await expect(page.getByRole("button", { name: "Eliminar cuenta y todos los datos" })).toHaveCount(0);
-  await press(page, "Eliminar datos locales del restaurante");
+  await expect(row(page, "Eliminar cuenta y todos los datos")).toHaveCount(0);
+  await row(page, "Eliminar datos locales del restaurante").click();
   await field(page, "ELIMINAR").fill("eliminar ");
   await press(page, "Eliminar", "Cancelar");
   await expect(field(page, "ELIMINAR")).toHaveValue("ELIMINAR ");
@@ -381,7 +382,7 @@ test("erasing the device or the account leaves neither data nor token, and only 
 
   await signInAs(device, server, "owner");
   await openModule(page, "Zona de riesgo");
-  await press(page, "Eliminar cuenta y todos los datos");
+  await row(page, "Eliminar cuenta y todos los datos").click();
   await field(page, "ELIMINAR CUENTA").fill("eliminar cuenta");
   await field(page, "Motivo (opcional)").fill(" Cerramos ");
   await expect(page.getByRole("button", { name: "Eliminar cuenta", exact: true })).toBeDisabled();

@@ -3,7 +3,12 @@ import type { Locator, Page } from "@playwright/test";
 /** Opens a row of the "Más" tab, such as "Empleados". */
 export async function openModule(page: Page, title: string): Promise<void> {
   await page.getByRole("navigation").getByRole("tab", { name: "Más" }).click();
-  await page.getByRole("button", { name: title, exact: true }).first().click();
+  await row(page, title).first().click();
+}
+
+/** A pressable row, by its title: its name may go on with its description. */
+export function row(page: Page, title: string): Locator {
+  return page.getByRole("button", { name: title }).filter({ has: page.getByText(title, { exact: true }) });
 }
 
 /** Presses the buttons of those exact names, one after another. */

@@ -48,7 +48,6 @@ export function AccountSection({ title, workspace, selectedId, onSelect }: Accou
             key={id}
             {...row}
             tone={id === selectedId ? "accent" : "neutral"}
-            accessibilityLabel={row.title}
             selected={id === selectedId}
             onPress={() => (wide ? onSelect(id) : setSheet(id))}
           />
@@ -59,7 +58,6 @@ export function AccountSection({ title, workspace, selectedId, onSelect }: Accou
           tone="neutral"
           title="Cambiar usuario"
           subtitle="Cierra tu sesión y vuelve al PIN para que otro empleado entre. No borra datos del dispositivo."
-          accessibilityLabel="Cambiar usuario"
           onPress={switchUser}
         />
       </ListCard>
@@ -78,7 +76,6 @@ function ThemeRow() {
       tone="neutral"
       title={title}
       subtitle="Cambiar apariencia de la app."
-      accessibilityLabel={title}
       onPress={toggle}
     />
   );

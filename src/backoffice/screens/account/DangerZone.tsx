@@ -33,7 +33,6 @@ export function DangerZone({ restaurantName, policy }: DangerZoneProps) {
           tone="danger"
           title="Zona de riesgo"
           subtitle={WARNING}
-          accessibilityLabel="Zona de riesgo"
           expanded={expanded}
           chevron={false}
           right={<Icon name={expanded ? "chevUp" : "chevDown"} size={18} color="ink3" />}
@@ -63,5 +62,5 @@ export function DangerZone({ restaurantName, policy }: DangerZoneProps) {
 }
 
 function DangerRow(row: { title: string; subtitle: string; onPress(): void }) {
-  return <ListRow {...row} icon="trash" tone="danger" accessibilityLabel={row.title} />;
+  return <ListRow {...row} icon="trash" tone="danger" />;
 }

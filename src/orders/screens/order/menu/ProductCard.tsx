@@ -21,27 +21,28 @@ const SHRINKING = { flexShrink: 1, minWidth: 0 };
 const ONE_LINE = { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" };
 
 export const ProductCard = memo(function ProductCard({ item, busy, disabled, onAdd }: ProductCardProps) {
+  const place = preparationPlaceOf(item);
   return (
     <Pressable
       className={styles.card}
-      accessibilityLabel={`${item.name}, ${MXN(item.price)}`}
+      accessibilityLabel={`${item.name}, ${MXN(item.price)}, ${place}`}
       aria-busy={busy}
       disabled={busy || disabled}
       onPress={() => onAdd(item)}
     >
+      <span className={styles.label}>
+        <Text size={15} weight={700} lines={2} grow>
+          {item.name}
+        </Text>{" "}
+        <Display size={19}>{MXN(item.price)}</Display>
+      </span>{" "}
       <span className={styles.band}>
         <Pill tone={item.station === "bar" ? "accent" : "warning"} style={SHRINKING} textStyle={ONE_LINE}>
-          {preparationPlaceOf(item)}
+          {place}
         </Pill>
         <span className={styles.plus}>
           {busy ? <Spinner size={16} /> : <Icon name="plus" size={17} stroke={2.6} />}
         </span>
-      </span>
-      <span className={styles.label}>
-        <Text size={15} weight={700} lines={2} grow>
-          {item.name}
-        </Text>
-        <Display size={19}>{MXN(item.price)}</Display>
       </span>
     </Pressable>
   );
