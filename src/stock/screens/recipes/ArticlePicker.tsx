@@ -44,7 +44,7 @@ export function ArticlePicker({ articles, branches, onSelect, onCreate, onClose 
             <ListRow
               key={article.id}
               title={`${article.name} (${article.unit_code})`}
-              right={<BranchHint branches={branches} branchId={article.branchId} />}
+              subtitle={<BranchHint branches={branches} branchId={article.branchId} />}
               chevron={false}
               onPress={() => onSelect(article)}
             />

@@ -76,7 +76,7 @@ export function DishLinkSheet({ book, recipe }: { book: Recipes; recipe: AdminRe
           <ListRow
             key={dish.id}
             title={`${dish.name} · ${dish.categoryName}`}
-            right={<BranchHint branches={branches} branchId={dish.branchId} />}
+            subtitle={<BranchHint branches={branches} branchId={dish.branchId} />}
             selected={dish.id === menuItemId}
             chevron={false}
             disabled={busy}
