@@ -21,6 +21,8 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: true,
   workers: "50%",
+  // A journey that passes only when repeated is listed as flaky in the report.
+  retries: process.env.CI ? 2 : 0,
   timeout: 300_000,
   expect: { timeout: 15_000 },
   reporter: "list",

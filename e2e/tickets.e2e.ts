@@ -45,6 +45,8 @@ test("a manager registers a 58 mm printer and tests it", async ({ device, server
   await expect(page.getByText("Prueba impresa.")).toBeVisible();
   expect(await printer.texts()).toEqual([expect.stringMatching(/^Terraza$.*^-{32}$/ms)]);
 
+  // The list reloads after a test, and would drop the printer before it could be pressed again.
+  await expect(page.getByRole("button", { name: "Prueba", exact: true })).toBeEnabled();
   await device.sql("DELETE FROM printers WHERE name = 'Terraza' RETURNING id");
   await press(page, "Prueba");
   await expect(page.getByText("La impresora no existe.")).toBeVisible();

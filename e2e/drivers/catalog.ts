@@ -11,6 +11,7 @@ interface NewProduct {
 /** The menu's administration, from any tab. */
 export function menuAdmin(page: Page) {
   const backToHub = page.getByRole("button", { name: "Volver a Menú" });
+  const listed = page.getByRole("group").getByRole("heading", { level: 3 });
 
   async function open(view: "Categorías" | "Productos"): Promise<void> {
     if (await backToHub.isVisible()) await backToHub.click();
@@ -18,16 +19,21 @@ export function menuAdmin(page: Page) {
     // Until its own list arrives, the product view shows that of the hub.
     const ownList =
       view === "Productos" &&
-      page.waitForEvent("requestfinished", (request) => request.url().includes("sort=sortOrder"));
+      page.waitForResponse(
+        (reply) => reply.request().method() === "GET" && reply.url().includes("sort=sortOrder"),
+      );
     await page.getByRole("button", { name: new RegExp(`^${view} `) }).click();
-    await ownList;
+    if (ownList) {
+      const { products }: { products: { items: { name: string }[] } } = await (await ownList).json();
+      await expect(listed).toHaveText(products.items.map(({ name }) => name));
+    }
     await expect(page.getByRole("heading", { name: view, exact: true })).toBeVisible();
   }
 
   return {
     open,
     /** The names of the listed categories or products, in order. */
-    listed: page.getByRole("group").getByRole("heading", { level: 3 }),
+    listed,
     search: page.getByRole("searchbox", { name: "Buscar producto" }),
     notice: (text: string) => page.getByRole("status").filter({ hasText: text }),
 
