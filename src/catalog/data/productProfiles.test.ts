@@ -5,8 +5,11 @@ import { createOrderingRestaurant } from "#dev/testing/testOrders.ts";
 import { buildWorkspace } from "#dev/testing/testRestaurant.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { calculateProductMargin } from "../rules/productMargin.ts";
-import { offersChoices } from "../rules/profiles/productProfile.ts";
-import { loadProductProfile, loadProductProfileSummaries } from "./productProfiles.ts";
+import {
+  loadConfigurableProfile,
+  loadProductProfile,
+  loadProductProfileSummaries,
+} from "./productProfiles.ts";
 
 let db: TestDatabase;
 
@@ -50,11 +53,11 @@ it("names combo options after their products, and opens the picker only for some
   const combo = await loadProductProfile(db, "item_combo");
 
   expect(combo?.comboGroups[0]?.options[0]).toMatchObject({ kitchenName: "Cerveza", publicName: "Clara" });
-  expect(offersChoices(combo)).toBe(true);
+  expect(await loadConfigurableProfile(db, "item_combo")).toEqual(combo);
+  expect(await loadConfigurableProfile(db, "item_tacos")).not.toBeNull();
   await db.runAsync("UPDATE menu_combo_options SET active = 0");
   await db.runAsync("UPDATE modifier_groups SET active = 0");
-  for (const id of ["item_combo", "item_tacos"])
-    expect(offersChoices(await loadProductProfile(db, id))).toBe(false);
+  for (const id of ["item_combo", "item_tacos"]) expect(await loadConfigurableProfile(db, id)).toBeNull();
 });
 
 it("summarizes many products by name, each with its own rows", async () => {

@@ -1,6 +1,10 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
-import type { ProductProfile, ProductProfileItem } from "../rules/profiles/productProfile.ts";
+import {
+  offersChoices,
+  type ProductProfile,
+  type ProductProfileItem,
+} from "../rules/profiles/productProfile.ts";
 import { mapProductProfile, mapProductProfileSummaries } from "../rules/profiles/productProfileMappers.ts";
 import type {
   ComboGroupRow,
@@ -54,11 +58,27 @@ const COMBO_OPTIONS = `
   FROM menu_combo_options o JOIN menu_items item ON item.id = o.menu_item_id
   WHERE o.combo_group_id ${IN_LIST}`;
 
+const HAS_ANY_GROUP = `
+  SELECT 1 FROM menu_items item WHERE item.id = ? AND (
+    EXISTS (SELECT 1 FROM modifier_groups
+            WHERE menu_item_id = item.id OR (menu_item_id IS NULL AND category_id = item.category_id))
+    OR EXISTS (SELECT 1 FROM menu_combo_groups WHERE combo_menu_item_id = item.id))`;
+
 const PRODUCT_RECIPES = recipeQuery("menu_item_ingredients", "menu_item_id");
 
 const MODIFIER_RECIPES = recipeQuery("modifier_ingredients", "modifier_id");
 
-/** Read on every tap that adds a product: at most nine statements, each by key. */
+/** The profile of a product that has choices to make. Asked at every tap: a plain one costs one statement. */
+export async function loadConfigurableProfile(
+  db: SqlHandle,
+  menuItemId: string,
+): Promise<ProductProfile | null> {
+  if (!(await db.getFirstAsync(HAS_ANY_GROUP, menuItemId))) return null;
+  const profile = await loadProductProfile(db, menuItemId);
+  return offersChoices(profile) ? profile : null;
+}
+
+/** At most nine statements, each by key. */
 export async function loadProductProfile(db: SqlHandle, menuItemId: string): Promise<ProductProfile | null> {
   const item = await db.getFirstAsync<ProfiledMenuItem>(MENU_ITEM, menuItemId);
   return item && mapProductProfile(item, await loadProfileRows(db, [item]));

@@ -1,5 +1,5 @@
-import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
-import { offersChoices, type ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
+import { loadConfigurableProfile } from "#src/catalog/data/productProfiles.ts";
+import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import type { OrderDetails } from "../rules/orderRecords.ts";
@@ -41,8 +41,8 @@ export function createCurrentOrder(start: { orderId?: string | null; tableId?: s
     /** Adds the product, unless it has choices to make: then its profile is given instead. */
     addUnlessConfigurable: (db: LocalDatabase, product: ProductToAdd): Promise<ProductProfile | null> =>
       inTurn(async () => {
-        const profile = await loadProductProfile(db, product.menuItemId);
-        if (offersChoices(profile)) return profile;
+        const profile = await loadConfigurableProfile(db, product.menuItemId);
+        if (profile) return profile;
         await addNow(db, product);
         return null;
       }),

@@ -1,6 +1,5 @@
 import { useState } from "react";
-import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
-import { offersChoices } from "#src/catalog/rules/profiles/productProfile.ts";
+import { loadConfigurableProfile } from "#src/catalog/data/productProfiles.ts";
 import { failureNotice } from "#src/lib/actionNotice.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -64,7 +63,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const addItem = useStableCallback((menuItemId: string) =>
     run(menuItemId, "No se pudo agregar el producto.", async (db) => {
       if (!table) return;
-      if (offersChoices(await loadProductProfile(db, menuItemId))) return openFull(menuItemId);
+      if (await loadConfigurableProfile(db, menuItemId)) return openFull(menuItemId);
       await addMenuItemToOrder(db, {
         tableId: table.id,
         menuItemId,
