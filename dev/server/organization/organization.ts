@@ -1,6 +1,11 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
-import type { MaterializedRecord, SyncConflict, SyncWorkspaceSnapshot } from "#src/sync/rules/wire.ts";
+import type {
+  MaterializedRecord,
+  SyncConflict,
+  SyncPayload,
+  SyncWorkspaceSnapshot,
+} from "#src/sync/rules/wire.ts";
 
 type ListName = {
   [Name in keyof Workspace]-?: NonNullable<Workspace[Name]> extends readonly unknown[] ? Name : never;
@@ -50,6 +55,14 @@ type DeletionRequest = {
 
 export type StoredRecord = Required<MaterializedRecord> & { sequence: number };
 
+export type RecordChange = {
+  type: string;
+  id: string;
+  payload: SyncPayload;
+  branchId?: string | null;
+  occurredAt?: string;
+};
+
 type SyncLedger = {
   /** The last instant handed out, in epoch milliseconds. */
   clock: number;
@@ -62,6 +75,8 @@ type SyncLedger = {
   receiptIds: Record<string, string>;
   /** The order whose record lists each line. */
   orderIdByLine: Record<string, string>;
+  /** By device and order: the snapshot that would reopen a paid bill, until its cause arrives. */
+  reopenings?: Record<string, RecordChange>;
   /** By device: the registers of its previous snapshot. */
   registersByDevice: Record<string, { id: string; name: string }[]>;
   conflicts: SyncConflict[];

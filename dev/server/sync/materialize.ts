@@ -2,9 +2,14 @@ import type { SyncAggregateType } from "#src/sync/rules/aggregateTypes.ts";
 import type { SyncPushEvent } from "#src/sync/rules/wire.ts";
 import { type Json, objectsOf } from "../http/input.ts";
 import type { Organization } from "../organization/organization.ts";
+import { bookMissedRefunds } from "./missedRefunds.ts";
 import { alignOrderWithPayments } from "./orderPayments.ts";
 import { storeOrder } from "./orderRecords.ts";
+import { followRecall } from "./recalls.ts";
 import { findRecord, putRecord, touchRecord } from "./records.ts";
+import { reopenForCause, setAsideIfReopening } from "./reopening.ts";
+
+export type Push = { organization: Organization; deviceId: string; verbatimEcho: boolean };
 
 type ByType<Value> = Partial<Record<SyncAggregateType, Value>>;
 
@@ -45,7 +50,7 @@ const IS_STALE: ByType<(stored: Json, pushed: Json) => boolean> = {
 };
 
 /** The last arrival wins. Event times can't decide: they run backwards for tickets and never move for payments. */
-export function materialize(organization: Organization, event: SyncPushEvent, verbatimEcho: boolean): void {
+export function materialize({ organization, deviceId, verbatimEcho }: Push, event: SyncPushEvent): void {
   const { aggregateType: type, aggregateId: id, branchId, occurredAt } = event;
   const stored = findRecord(organization, type, id);
   if (stored && IS_STALE[type]?.(stored.payload, event.payload)) {
@@ -54,10 +59,18 @@ export function materialize(organization: Organization, event: SyncPushEvent, ve
     return;
   }
   const payload = verbatimEcho ? event.payload : completePayload(event, stored?.payload ?? {});
-  const store = type === "order" ? storeOrder : putRecord;
-  store(organization, { type, id, branchId, occurredAt, payload });
-  if (type === "order") alignOrderWithPayments(organization, id);
+  const change = { type, id, branchId, occurredAt, payload };
+  if (type === "order") {
+    setAsideIfReopening(organization, deviceId, change);
+    storeOrder(organization, change);
+    alignOrderWithPayments(organization, id);
+    return;
+  }
+  putRecord(organization, change);
+  reopenForCause(organization, deviceId, change);
+  if (type === "kitchen_ticket") followRecall(organization, payload, stored?.payload);
   if (type === "payment") alignOrderWithPayments(organization, payload.orderId);
+  if (payload.method === "integrated_card") bookMissedRefunds(organization);
 }
 
 function completePayload(event: SyncPushEvent, stored: Json): Json {

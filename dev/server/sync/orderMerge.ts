@@ -5,8 +5,8 @@ import { type Json, objectsOf } from "../http/input.ts";
 /** Lines and adjustments, of a whole order or of the part of it that moves to another. */
 export type OrderContents = { lines: Json[]; adjustments: Json[] };
 
-/** The kitchen may recall a served line to ready, so between those two the last arrival decides. */
-const KITCHEN_PROGRESS: Partial<Record<OrderLineStatus, number>> = { in_preparation: 1, ready: 2, served: 2 };
+/** Only the recall of its ticket takes a line back. */
+const KITCHEN_PROGRESS: Partial<Record<OrderLineStatus, number>> = { in_preparation: 1, ready: 2, served: 3 };
 
 export function contentsOf(order: Json): OrderContents {
   return { lines: objectsOf(order.lines), adjustments: objectsOf(order.adjustments) };

@@ -1,13 +1,19 @@
+import { OPEN_ORDER_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import type { Json } from "../http/input.ts";
-import type { Organization, StoredRecord } from "../organization/organization.ts";
+import type { Organization, RecordChange, StoredRecord } from "../organization/organization.ts";
 import { contentsOf, mergeOrder, type OrderContents, splitOrder } from "./orderMerge.ts";
-import { findRecord, listRecords, putRecord, type RecordChange, touchRecord } from "./records.ts";
+import { findRecord, listRecords, putRecord, touchRecord } from "./records.ts";
 
 /** Stores an order so that every sent line stays in exactly one order's record, whoever pushes what. */
-export function storeOrder(organization: Organization, change: RecordChange): void {
+export function storeOrder(
+  organization: Organization,
+  change: RecordChange,
+  { mayReopen = false } = {},
+): void {
   const stored = findRecord(organization, "order", change.id);
   const pushed = change.payload;
-  if (stored && isStale(organization, stored, pushed)) {
+  const missedPayment = !mayReopen && wouldReopen(organization, change);
+  if (stored && (missedPayment || missedMerge(organization, stored, pushed))) {
     keepLinesOfStaleOrder(organization, stored, pushed);
     return;
   }
@@ -15,6 +21,12 @@ export function storeOrder(organization: Organization, change: RecordChange): vo
   const merged = known.reduce(mergeOrder, pushed);
   saveOrder(organization, change, reopenIfGrown(merged, pushed, stored?.payload));
   if (!stored) forwardStrandedLines(organization);
+}
+
+/** Whether the snapshot shows as open a bill that the record has as paid. */
+export function wouldReopen(organization: Organization, { id, payload }: RecordChange): boolean {
+  const isPaid = findRecord(organization, "order", id)?.payload.status === "paid";
+  return isPaid && OPEN_ORDER_STATUSES.some((status) => status === payload.status);
 }
 
 /** What the sender did to its lines still counts, but each stays in the order that holds it. */
@@ -57,24 +69,10 @@ function asChange({ aggregateId: id, branchId, occurredAt, payload }: StoredReco
   return { type: "order", id, branchId, occurredAt, payload };
 }
 
-function isStale(organization: Organization, stored: StoredRecord, pushed: Json): boolean {
+function missedMerge(organization: Organization, stored: StoredRecord, pushed: Json): boolean {
   if (stored.payload.mergedIntoOrderId) return true;
   // Two devices merged the same two bills in opposite directions: the first merge stands.
-  if (receivingOrder(organization, pushed)?.aggregateId === stored.aggregateId) return true;
-  if (stored.payload.status !== "paid") return false;
-  return pushed.status === "open" || pushed.status === "sent" || isLateHandover(stored.payload, pushed);
-}
-
-/**
- * Handing over a takeout order asks for its payment, just as reopening it does. But a device that knew
- * of the payment would hold the lines as served when the paid record says.
- */
-function isLateHandover(paid: Json, pushed: Json): boolean {
-  if (pushed.status !== "ready_for_payment" || pushed.serviceType === "table") return false;
-  const servedAt = new Map(contentsOf(paid).lines.map((line) => [line.id, line.servedAt]));
-  return contentsOf(pushed).lines.some(
-    (line) => line.status === "served" && servedAt.get(line.id) !== line.servedAt,
-  );
+  return receivingOrder(organization, pushed)?.aggregateId === stored.aggregateId;
 }
 
 /** Lines that a merged order still holds were sent by a device that missed the merge: they follow the bill. */

@@ -128,7 +128,8 @@ describe("orders", () => {
   it.each([
     [line("l", "sent"), line("l", "draft")],
     [line("l", "cancelled"), line("l", "ready", { revision: 1 })],
-    [line("l", "served"), line("l", "in_preparation")],
+    [line("l", "served"), line("l", "ready")],
+    [line("l", "ready"), line("l", "in_preparation")],
     [line("l", "in_preparation"), line("l", "sent")],
     [line("l", "sent", { revision: 1 }), line("l", "ready")],
     [line("l", "sent", { revision: 2, quantity: 3 }), line("l", "sent", { revision: 1 })],
@@ -230,13 +231,38 @@ describe("orders", () => {
       expect(payloadOf("order", "x")).toEqual(paid({ closedAt: OCCURRED_AT }).payload);
     });
 
-    it("stay paid when the kitchen hands a takeout over, but can be reopened", () => {
-      const waiting = { status: "ready_for_payment", serviceType: "takeout" };
-      push(paid(), order("x", [line("a", "served", { servedAt: "in the kitchen" })], waiting));
-      expect(payloadOf("order", "x")?.status).toBe("paid");
-      push(paid(waiting));
-      expect(payloadOf("order", "x")?.status).toBe("ready_for_payment");
+    it.each([
+      ["audit_event", { id: "e", action: "order.reopened", entityId: "x" }],
+      ["payment", { id: "q", orderId: "x", status: "pending_integrated" }],
+    ])("reopen only for the device that sends a cause (%s)", (type, cause) => {
+      const waiting = () => paid({ status: "ready_for_payment" });
+      const status = () => payloadOf("order", "x")?.status;
+      push(paid(), waiting(), paid(), event(type, cause));
+      expect(status()).toBe("paid");
+      push(waiting());
+      pushFrom("b", event(type, cause));
+      expect(status()).toBe("paid");
+      push(event(type, cause));
+      expect(status()).toBe("ready_for_payment");
     });
+  });
+
+  it("recalls only the lines of the ticket, once, also when their serving is dated ahead", () => {
+    const ticket = { id: "t", orderId: "x", preparationAreaId: "grill", course: "main", createdAt: "12:00" };
+    const served = { preparationAreaId: "grill", course: "main", sentAt: "12:00", servedAt: "12:30" };
+    const elsewhere = [{ preparationAreaId: "bar" }, { course: "dessert" }, { sentAt: "12:05" }];
+    const lines = [{}, ...elsewhere].map((more, index) =>
+      line(`l${index}`, "served", { ...served, ...more }),
+    );
+    const recall = () => event("kitchen_ticket", { ...ticket, status: "ready", recalledAt: "12:25" });
+    push(
+      order("x", lines),
+      event("kitchen_ticket", { ...ticket, status: "served", servedAt: "12:30" }),
+      recall(),
+    );
+    expect(linesOf("x")).toEqual(["l0 ready", "l1 served", "l2 served", "l3 served"]);
+    push(order("x", [line("l0", "served", { ...served, servedAt: "12:20" })]), recall());
+    expect(linesOf("x")[0]).toBe("l0 served");
   });
 
   it("adds the names that devices read and keeps a platform's members, unless echoing verbatim", () => {

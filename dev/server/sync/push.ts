@@ -3,13 +3,10 @@ import { createLocalId } from "#src/lib/ids.ts";
 import { isOperationalAggregateType } from "#src/sync/rules/aggregateTypes.ts";
 import type { SyncPushEvent, SyncPushReply } from "#src/sync/rules/wire.ts";
 import { isJsonObject } from "../http/input.ts";
-import type { Organization } from "../organization/organization.ts";
-import { materialize } from "./materialize.ts";
+import { materialize, type Push } from "./materialize.ts";
 import { findRecord, touchRecord } from "./records.ts";
 import { findShiftConflict, settleShiftConflict } from "./shiftConflicts.ts";
 import { receiveSnapshot } from "./snapshot.ts";
-
-type Push = { organization: Organization; deviceId: string; verbatimEcho: boolean };
 
 /** A bad event gets its own receipt. Refusing the batch would stop that device's sync for good. */
 export function pushEvents(push: Push, events: unknown[]): SyncPushReply {
@@ -54,7 +51,7 @@ function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): v
   }
 
   if (isSnapshot) receiveSnapshot(organization, deviceId, event, id);
-  else materialize(organization, event, push.verbatimEcho);
+  else materialize(push, event);
   settleShiftConflict(organization, event);
   organization.sync.receiptIds[receiptKey] = id;
   reply.events.push({ id, idempotencyKey, status });

@@ -1,13 +1,4 @@
-import type { Json } from "../http/input.ts";
-import type { Organization, StoredRecord } from "../organization/organization.ts";
-
-export type RecordChange = {
-  type: string;
-  id: string;
-  payload: Json;
-  branchId?: string | null;
-  occurredAt?: string;
-};
+import type { Organization, RecordChange, StoredRecord } from "../organization/organization.ts";
 
 export function recordKey(type: string, id: string): string {
   return `${type}:${id}`;

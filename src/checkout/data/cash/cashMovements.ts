@@ -4,7 +4,7 @@ import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { upsertRows } from "#src/store/database/sql.ts";
 import { parseCashAmount } from "../../rules/cash/cashForms.ts";
-import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
+import { CashShiftSyncConflictError, paymentMovementId } from "../../rules/cash/cashRecords.ts";
 import type { CashAdjustmentType, CashMovementEntry } from "../../rules/cash/cashSummary.ts";
 import type { OpenCashShift } from "./cashGate.ts";
 import { requireRegister } from "./cashPlaces.ts";
@@ -17,13 +17,10 @@ interface NewCashMovement extends BranchScope, OpenCashShift, Required<CashMovem
   reason?: string | null;
 }
 
-/**
- * A step of the write that moves the money. Sales and refunds get their shift from the cash gate, and
- * their id from their payment: two devices that approve or annul it before they sync write the same row.
- */
+/** A step of the write that moves the money. Sales and refunds get their shift from the cash gate. */
 export async function insertCashMovement(tx: LocalTransaction, movement: NewCashMovement): Promise<string> {
   const id = movement.paymentId
-    ? `cash_move_${movement.paymentId}_${movement.type}`
+    ? paymentMovementId(movement.paymentId, movement.type)
     : createLocalId("cash_move");
   const row = {
     id,

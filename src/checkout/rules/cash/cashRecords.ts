@@ -55,6 +55,11 @@ export interface StaleOpenShiftInfo {
   authorizedForToday: boolean;
 }
 
+/** Two devices that approve or annul one payment before they sync must write the same movement. */
+export function paymentMovementId(paymentId: string, movementType: string): string {
+  return `cash_move_${paymentId}_${movementType}`;
+}
+
 /** Another device opened the register first, and the server refused this device's shift. */
 export class CashShiftSyncConflictError extends Error {
   override readonly name = "CashShiftSyncConflictError";
