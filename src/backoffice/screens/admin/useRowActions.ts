@@ -1,5 +1,5 @@
-import { useRef, useState } from "react";
 import { requestErrorText } from "#src/store/api/errors.ts";
+import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 import { askConfirmation, showAlert } from "#src/ui/overlays/dialogs.ts";
 
 interface RowAction {
@@ -12,26 +12,19 @@ interface RowAction {
   run(): Promise<unknown>;
 }
 
-/** One action at a time for each row, while the other rows stay usable. */
+/** The actions on a list's rows, each with its question before and its way to report a failure. */
 export function useRowActions(setNotice: (notice: string) => void) {
-  const running = useRef(new Set<string>());
-  const [busyIds, setBusyIds] = useState<readonly string[]>([]);
+  const { runForRow, isBusy } = useBusyRows();
 
   async function runRowAction({ id, confirm, failureTitle, run }: RowAction): Promise<void> {
     if (confirm && !(await askConfirmation({ destructive: true, ...confirm }))) return;
-    if (running.current.has(id)) return;
-    running.current.add(id);
-    setBusyIds([...running.current]);
     try {
-      await run();
+      await runForRow(id, run);
     } catch (error) {
       if (failureTitle) void showAlert(failureTitle, requestErrorText(error));
       else setNotice(requestErrorText(error));
-    } finally {
-      running.current.delete(id);
-      setBusyIds([...running.current]);
     }
   }
 
-  return { runRowAction, isBusy: (id: string) => busyIds.includes(id) };
+  return { runRowAction, isBusy };
 }

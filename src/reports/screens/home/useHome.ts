@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
 import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
 import {
@@ -7,6 +7,7 @@ import {
 } from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { platformFetch } from "#src/store/api/http.ts";
+import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 import { type Load, useLoad } from "#src/ui/hooks/useLoad.ts";
 import { EMPTY_HOME, type HomeData, loadHomeData, pushAndLoadSyncStatus } from "./homeData.ts";
 
@@ -40,25 +41,19 @@ function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
     { onFocus: false, fallbackError: "No se pudieron cargar pedidos externos." },
   );
   const [notice, setNotice] = useState<string | null>(null);
-  const [busyOrderId, setBusyOrderId] = useState<string | null>(null);
-  const answering = useRef(new Set<string>());
+  const { busyId: busyOrderId, runForRow } = useBusyRows();
 
-  /** A second tap on the same order does nothing; another order can be answered meanwhile. */
-  async function decide(orderId: string, send: () => Promise<unknown>, texts: typeof ACCEPTANCE) {
-    if (answering.current.has(orderId)) return;
-    answering.current.add(orderId);
-    setBusyOrderId(orderId);
-    try {
-      await send();
-      setNotice(texts.done);
-      pending.update((orders) => orders.filter((order) => order.id !== orderId));
-      await reload();
-    } catch (failure) {
-      setNotice(errorMessage(failure, texts.failed));
-    } finally {
-      answering.current.delete(orderId);
-      setBusyOrderId((busy) => (busy === orderId ? null : busy));
-    }
+  function decide(orderId: string, send: () => Promise<unknown>, texts: typeof ACCEPTANCE) {
+    return runForRow(orderId, async () => {
+      try {
+        await send();
+        setNotice(texts.done);
+        pending.update((orders) => orders.filter((order) => order.id !== orderId));
+        await reload();
+      } catch (failure) {
+        setNotice(errorMessage(failure, texts.failed));
+      }
+    });
   }
 
   return {
