@@ -35,6 +35,12 @@ export interface Form<Values, Errors = FieldErrors<Values>> {
   choice<Name extends keyof Values>(
     name: Name,
   ): { value: Values[Name]; error?: string; onChange(value: Values[Name]): void };
+  /** Spread into a `FormSheet`, whose button then calls `submit`. */
+  sheet(submission: Submission<Values, Partial<Errors>>): {
+    saving: boolean;
+    error: string | null;
+    onSubmit(): Promise<boolean>;
+  };
   /** Validates, then saves once however often it is called; resolves to whether it saved. */
   submit(submission: Submission<Values, Partial<Errors>>): Promise<boolean>;
 }
@@ -67,6 +73,12 @@ export function useForm<Values extends object, Errors extends object = FieldErro
     return typeof message === "string" ? message : undefined;
   }
 
+  async function submit({ validate, save, fallbackError }: Submission<Values, Partial<Errors>>) {
+    const validation = validate?.(values) ?? { valid: true, errors: {} };
+    setErrors(validation.errors);
+    return validation.valid && run(() => save(values), { fallbackError });
+  }
+
   return {
     values,
     errors,
@@ -87,10 +99,7 @@ export function useForm<Values extends object, Errors extends object = FieldErro
       onChangeText: (text) => set(name, text),
     }),
     choice: (name) => ({ value: values[name], error: errorOf(name), onChange: (value) => set(name, value) }),
-    async submit({ validate, save, fallbackError }) {
-      const validation = validate?.(values) ?? { valid: true, errors: {} };
-      setErrors(validation.errors);
-      return validation.valid && run(() => save(values), { fallbackError });
-    },
+    sheet: (submission) => ({ saving, error, onSubmit: () => submit(submission) }),
+    submit,
   };
 }

@@ -66,9 +66,7 @@ export function DeviceAccessSheet({
       icon="edit"
       title="Editar dispositivo"
       subtitle={device.deviceName}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminDeviceAccessForm, save })}
+      {...form.sheet({ validate: validateAdminDeviceAccessForm, save })}
       onClose={onClose}
     >
       <TextField

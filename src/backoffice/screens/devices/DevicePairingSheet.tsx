@@ -59,9 +59,7 @@ export function DevicePairingSheet({ admin, branches, onClose }: DevicePairingSh
       cancelLabel="Cerrar"
       submitLabel="Generar"
       submitIcon="qr"
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminDevicePairingForm, save })}
+      {...form.sheet({ validate: validateAdminDevicePairingForm, save })}
       onClose={onClose}
     >
       {claim && (

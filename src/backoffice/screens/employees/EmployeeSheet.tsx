@@ -57,9 +57,7 @@ export function EmployeeSheet({ admin, employee, onSaved, onClose }: EmployeeShe
       icon="user"
       title={employee ? "Editar empleado" : "Alta rápida"}
       subtitle={employee?.displayName ?? "Se generará un PIN temporal."}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminEmployeeForm, save })}
+      {...form.sheet({ validate: validateAdminEmployeeForm, save })}
       onClose={onClose}
     >
       <TextField

@@ -55,9 +55,7 @@ export function PinResetSheet({ admin, employee, onSaved, onClose }: PinResetShe
       subtitle={employee.displayName}
       submitLabel="Guardar PIN"
       maxWidth={420}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ save })}
+      {...form.sheet({ save })}
       onClose={onClose}
     >
       <TextField label="Nuevo PIN" autoFocus invalid={pin !== "" && !isValidPin(pin)} {...pinField("pin")} />

@@ -47,9 +47,7 @@ export function StationSheet({ admin, station, onSaved, onClose }: StationSheetP
       submitLabel={station ? "Guardar" : "Crear estación"}
       savingLabel="Guardando…"
       submitDisabled={!isValidStationName(name)}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ save })}
+      {...form.sheet({ save })}
       onClose={onClose}
     >
       <TextField

@@ -59,9 +59,7 @@ export function TableSheet({ setup, zone, table, onClose }: TableSheetProps) {
       icon="tables"
       title={table ? "Editar mesa" : "Nueva mesa"}
       subtitle={table ? `Mesa ${table.number}` : "Se guardará en la nube."}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminTableForm, save })}
+      {...form.sheet({ validate: validateAdminTableForm, save })}
       onClose={cancel}
     >
       <ChoiceChips

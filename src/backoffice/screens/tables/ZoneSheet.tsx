@@ -47,9 +47,7 @@ export function ZoneSheet({ setup, zone, onClose }: ZoneSheetProps) {
       icon="tables"
       title={zone ? "Editar zona" : "Nueva zona"}
       subtitle={zone?.name ?? "Se guardará en la nube."}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminRoomForm, save })}
+      {...form.sheet({ validate: validateAdminRoomForm, save })}
       onClose={onClose}
     >
       <ChoiceChips

@@ -77,9 +77,7 @@ function PricesForm({
       title={TITLE}
       subtitle={product.name}
       dismissable={false}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminCatalogBranchPricesForm, save })}
+      {...form.sheet({ validate: validateAdminCatalogBranchPricesForm, save })}
       onClose={menu.closeSheet}
     >
       {form.errors.prices && (

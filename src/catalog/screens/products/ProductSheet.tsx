@@ -40,9 +40,7 @@ export function ProductSheet({ menu, edited }: { menu: MenuAdmin; edited?: Edite
       title={edited ? "Editar producto" : "Nuevo producto"}
       maxWidth={560}
       dismissable={false}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminCatalogProductForm, save })}
+      {...form.sheet({ validate: validateAdminCatalogProductForm, save })}
       onClose={menu.closeSheet}
     >
       <PlacementFields menu={menu} form={form} />

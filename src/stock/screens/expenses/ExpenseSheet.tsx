@@ -55,9 +55,7 @@ export function ExpenseSheet({ expenses, scope, expense, onClose }: ExpenseSheet
         title={expense ? "Editar gasto" : "Nuevo gasto"}
         subtitle={expense?.category ?? "Captura rápida online."}
         maxWidth={620}
-        saving={form.saving}
-        error={form.error}
-        onSubmit={() => form.submit({ validate: validateAdminExpenseForm, save })}
+        {...form.sheet({ validate: validateAdminExpenseForm, save })}
         onClose={onClose}
       >
         <TextField

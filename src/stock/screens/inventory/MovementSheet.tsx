@@ -64,9 +64,7 @@ export function MovementSheet({
       cancelLabel="Cerrar"
       submitLabel="Registrar"
       savingLabel="Guardando..."
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminInventoryMovementForm, save })}
+      {...form.sheet({ validate: validateAdminInventoryMovementForm, save })}
       onClose={onClose}
     >
       <Field label="Artículo" error={form.errors.ingredientId}>

@@ -31,9 +31,7 @@ export function ProductionSheet({ book, recipe }: { book: Recipes; recipe: Admin
       cancelLabel="Cerrar"
       submitLabel="Registrar"
       savingLabel="Guardando..."
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ save })}
+      {...form.sheet({ save })}
       onClose={book.close}
     >
       <TextField label="Tandas producidas" inputMode="decimal" maxLength={8} {...form.text("batchCount")} />

@@ -73,9 +73,7 @@ export function RecipeSheet({ book, detail }: { book: Recipes; detail?: AdminRec
         closeButton
         maxWidth={600}
         submitLabel="Guardar receta"
-        saving={form.saving}
-        error={form.error}
-        onSubmit={() => form.submit({ validate, save })}
+        {...form.sheet({ validate, save })}
         onClose={book.close}
       >
         <InformationSection

@@ -56,9 +56,7 @@ export function SupplierSheet({ directory, supplier, onClose }: SupplierSheetPro
       title={supplier ? "Editar proveedor" : "Nuevo proveedor"}
       subtitle={supplier?.name ?? "Directorio online."}
       maxWidth={560}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() => form.submit({ validate: validateAdminSupplierForm, save })}
+      {...form.sheet({ validate: validateAdminSupplierForm, save })}
       onClose={onClose}
     >
       <TextField label="Nombre" autoFocus placeholder="Abarrotes del Norte" {...limited("name")} />
