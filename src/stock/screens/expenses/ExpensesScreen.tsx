@@ -2,12 +2,10 @@ import { useState } from "react";
 import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
 import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
 import type { AdminScope } from "#src/backoffice/screens/admin/useAdminScreen.ts";
-import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import type { AdminExpense } from "../../rules/expenses/adminExpenseRecords.ts";
 import { EntryList } from "../Entry.tsx";
-import { SearchBar } from "../SearchBar.tsx";
+import { ListFilter } from "../ListFilter.tsx";
 import { ExpenseEntry } from "./ExpenseEntry.tsx";
 import { ExpenseSheet } from "./ExpenseSheet.tsx";
 import { QueueBanner } from "./QueueBanner.tsx";
@@ -19,12 +17,7 @@ const TEXTS = {
   error: "No se pudo cargar gastos",
 };
 
-const STATUSES = optionsFromLabels({
-  posted: "Registrados",
-  draft: "Borradores",
-  voided: "Cancelados",
-  all: "Todos",
-});
+const STATUS_LABELS = { posted: "Registrados", draft: "Borradores", voided: "Cancelados", all: "Todos" };
 
 export function ExpensesScreen() {
   const expenses = useExpenses();
@@ -48,16 +41,10 @@ export function ExpensesScreen() {
     >
       {({ expenses: { items, meta } }) => (
         <>
-          <SegmentedControl
-            accessibilityLabel="Estado"
-            options={STATUSES}
-            value={expenses.status}
-            onChange={expenses.setStatus}
-          />
-          <SearchBar
+          <ListFilter
+            filter={expenses}
+            statusLabels={STATUS_LABELS}
             placeholder="Buscar categoría, proveedor o nota"
-            value={expenses.search}
-            onChangeText={expenses.setSearch}
             onSearch={load.refresh}
           />
           <Section title="Gastos recientes">

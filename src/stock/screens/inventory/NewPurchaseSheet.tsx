@@ -1,8 +1,6 @@
-import { Notice } from "#src/ui/display/Notice.tsx";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { useForm } from "#src/ui/hooks/useForm.ts";
-import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { receiveAdminSupplierPurchase } from "../../api/adminSuppliersClient.ts";
 import { getSupplierPurchaseBranchId } from "../../rules/suppliers/adminSupplierRules.ts";
 import {
@@ -10,9 +8,9 @@ import {
   newPurchaseForm,
   purchaseFormToInput,
   type SupplierPurchaseForm,
-  validateSupplierPurchaseForm,
 } from "../../rules/suppliers/purchaseForm.ts";
-import { PurchaseFields, type PurchaseWording } from "../purchases/PurchaseFields.tsx";
+import type { PurchaseWording } from "../purchases/PurchaseFields.tsx";
+import { PurchaseSheet } from "../purchases/PurchaseSheet.tsx";
 import { purchaseNotice } from "../purchases/usePurchaseHistory.ts";
 import type { Inventory } from "./useInventory.ts";
 
@@ -53,19 +51,17 @@ export function NewPurchaseSheet({ inventory, onSaved, onClose }: NewPurchaseShe
   }
 
   return (
-    <FormSheet
+    <PurchaseSheet
       title="Nueva compra"
       dismissable={false}
-      maxWidth={680}
       cancelLabel="Cerrar"
       submitLabel="Recibir compra"
       savingLabel="Guardando..."
-      submitDisabled={Boolean(blocked)}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() =>
-        blocked ? form.setError(blocked) : form.submit({ validate: validateSupplierPurchaseForm, save })
-      }
+      form={form}
+      articles={articles}
+      wording={WORDING}
+      blocked={blocked}
+      save={save}
       onClose={onClose}
     >
       <ChoiceChips
@@ -81,8 +77,6 @@ export function NewPurchaseSheet({ inventory, onSaved, onClose }: NewPurchaseShe
         disabled={supplierOf(form.values.supplierId)?.branchId !== null}
         onChange={(branchId) => form.patch(atBranch(form.values, branchId, articles))}
       />
-      <PurchaseFields form={form} articles={articles} wording={WORDING} />
-      <Notice tone="danger">{blocked}</Notice>
-    </FormSheet>
+    </PurchaseSheet>
   );
 }

@@ -33,7 +33,7 @@ export interface PurchaseWording {
   keepsTypedCost?: boolean;
 }
 
-interface PurchaseFieldsProps {
+export interface PurchaseFieldsProps {
   form: Form<SupplierPurchaseForm>;
   /** Of any branch: each line offers those of the form's. */
   articles: readonly PurchaseArticle[];

@@ -1,8 +1,6 @@
-import { Notice } from "#src/ui/display/Notice.tsx";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { useForm } from "#src/ui/hooks/useForm.ts";
-import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { receiveAdminSupplierPurchase } from "../../api/adminSuppliersClient.ts";
 import { branchLabel } from "../../rules/stockTexts.ts";
 import type { AdminSupplier } from "../../rules/suppliers/adminSupplierRecords.ts";
@@ -11,9 +9,9 @@ import {
   newPurchaseForm,
   purchaseFormToInput,
   type SupplierPurchaseForm,
-  validateSupplierPurchaseForm,
 } from "../../rules/suppliers/purchaseForm.ts";
-import { PurchaseFields, type PurchaseWording } from "../purchases/PurchaseFields.tsx";
+import type { PurchaseWording } from "../purchases/PurchaseFields.tsx";
+import { PurchaseSheet } from "../purchases/PurchaseSheet.tsx";
 import { purchaseNotice } from "../purchases/usePurchaseHistory.ts";
 import type { Suppliers } from "./useSuppliers.ts";
 
@@ -51,18 +49,16 @@ export function SupplierPurchaseSheet({ directory, supplier, onClose }: Supplier
   }
 
   return (
-    <FormSheet
+    <PurchaseSheet
       icon="bag"
       title="Registrar compra"
       subtitle={supplier.name}
-      maxWidth={680}
       submitLabel="Registrar"
-      submitDisabled={Boolean(blocked)}
-      saving={form.saving}
-      error={form.error}
-      onSubmit={() =>
-        blocked ? form.setError(blocked) : form.submit({ validate: validateSupplierPurchaseForm, save })
-      }
+      form={form}
+      articles={articles.items}
+      wording={WORDING}
+      blocked={blocked}
+      save={save}
       onClose={onClose}
     >
       <ChoiceChips
@@ -76,8 +72,6 @@ export function SupplierPurchaseSheet({ directory, supplier, onClose }: Supplier
         disabled={!choosesBranch}
         onChange={(chosen) => form.patch(atBranch(form.values, chosen, articles.items))}
       />
-      <PurchaseFields form={form} articles={articles.items} wording={WORDING} />
-      <Notice tone="danger">{blocked}</Notice>
-    </FormSheet>
+    </PurchaseSheet>
   );
 }

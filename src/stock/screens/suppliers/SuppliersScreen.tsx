@@ -1,13 +1,11 @@
 import { useState } from "react";
 import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
 import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
-import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import type { AdminSupplier } from "../../rules/suppliers/adminSupplierRecords.ts";
 import { EntryList } from "../Entry.tsx";
-import { SearchBar } from "../SearchBar.tsx";
+import { ListFilter } from "../ListFilter.tsx";
 import { SupplierDetailSheet } from "./SupplierDetailSheet.tsx";
 import { SupplierEntry } from "./SupplierEntry.tsx";
 import { SupplierPurchaseSheet } from "./SupplierPurchaseSheet.tsx";
@@ -20,7 +18,7 @@ const TEXTS = {
   error: "No se pudo cargar proveedores",
 };
 
-const STATUSES = optionsFromLabels({ active: "Activos", disabled: "Inactivos", all: "Todos" });
+const STATUS_LABELS = { active: "Activos", disabled: "Inactivos", all: "Todos" };
 
 export function SuppliersScreen() {
   const directory = useSuppliers();
@@ -58,16 +56,10 @@ export function SuppliersScreen() {
       {({ suppliers: { items, meta }, articles, fetchPage }) => (
         <>
           <Notice tone="danger">{articles.error}</Notice>
-          <SegmentedControl
-            accessibilityLabel="Estado"
-            options={STATUSES}
-            value={directory.status}
-            onChange={directory.setStatus}
-          />
-          <SearchBar
+          <ListFilter
+            filter={directory}
+            statusLabels={STATUS_LABELS}
             placeholder="Buscar nombre, correo o teléfono"
-            value={directory.search}
-            onChangeText={directory.setSearch}
             onSearch={load.reload}
           />
           <Section title="Directorio">
