@@ -37,6 +37,11 @@ export function EmptyPanel({ title, message, icon, tone = "neutral", compact, ch
   );
 }
 
+/** For a screen that is opened on a device which holds no restaurant. */
+export function NoRestaurantPanel({ icon = "store", message }: Pick<PanelProps, "icon" | "message">) {
+  return <EmptyPanel icon={icon} title="Sin restaurante local" message={message} />;
+}
+
 export function LoadingPanel({ title, message, compact }: Pick<PanelProps, "title" | "message" | "compact">) {
   return (
     <div className={styles.panel} data-compact={compact || undefined} data-loading role="status">

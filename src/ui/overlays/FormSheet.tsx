@@ -1,8 +1,7 @@
 import { useRef } from "react";
 import { Button, type ButtonVariant } from "../controls/Button.tsx";
+import { ErrorBanner } from "../display/ErrorBanner.tsx";
 import type { IconName } from "../display/Icon.tsx";
-import { Notice } from "../display/Notice.tsx";
-import { InView } from "../layout/InView.tsx";
 import { Row } from "../layout/Stack.tsx";
 import { AdaptiveSheet, type AdaptiveSheetProps } from "./AdaptiveSheet.tsx";
 import styles from "./FormSheet.module.css";
@@ -68,19 +67,10 @@ export function FormSheet(props: FormSheetProps) {
       onSubmit={submit}
       onClose={() => saving || sheet.onClose()}
     >
-      {error && <SheetError key={error} message={error} />}
+      <ErrorBanner message={error} />
       <fieldset ref={fields} className={styles.fields} disabled={saving}>
         {children}
       </fieldset>
     </AdaptiveSheet>
-  );
-}
-
-/** A long form is scrolled to its end when it is saved, so its error brings itself into view. */
-function SheetError({ message }: { message: string }) {
-  return (
-    <InView>
-      <Notice tone="danger">{message}</Notice>
-    </InView>
   );
 }

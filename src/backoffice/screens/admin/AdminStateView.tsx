@@ -1,5 +1,5 @@
 import { ADMIN_OFFLINE_MESSAGE } from "#src/store/api/errors.ts";
-import { EmptyPanel, ErrorPanel, LoadingPanel } from "#src/ui/display/StatePanel.tsx";
+import { ErrorPanel, LoadingPanel, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import type { AdminHold } from "./useAdminScreen.ts";
 
 export interface AdminStateTexts {
@@ -23,7 +23,7 @@ export function AdminStateView({ state, texts, onRetry }: AdminStateViewProps) {
   if (state.status === "loading")
     return <LoadingPanel title={texts.loading} message={texts.loadingMessage} />;
   if (state.status === "empty") {
-    return <EmptyPanel icon="store" title="Sin restaurante local" message={texts.empty} />;
+    return <NoRestaurantPanel message={texts.empty} />;
   }
   if (texts.offline && state.error === ADMIN_OFFLINE_MESSAGE) {
     return (

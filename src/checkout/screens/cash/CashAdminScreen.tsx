@@ -2,7 +2,7 @@ import { AuthorizationPinModal } from "#src/identity/screens/authorization/Autho
 import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
-import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
+import { LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { HeaderAddButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
@@ -36,11 +36,7 @@ export function CashAdminScreen() {
           data ? (
             <CashContent cash={cash} data={data} />
           ) : (
-            <EmptyPanel
-              icon="store"
-              title="Sin restaurante local"
-              message="Completa el alta inicial antes de abrir caja."
-            />
+            <NoRestaurantPanel message="Completa el alta inicial antes de abrir caja." />
           )
         }
       </LoadView>

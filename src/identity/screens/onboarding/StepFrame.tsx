@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
+import { ErrorBanner } from "#src/ui/display/ErrorBanner.tsx";
 import { LogoMark } from "#src/ui/display/LogoMark.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Row, Spacer, Stack } from "#src/ui/layout/Stack.tsx";
-import { ErrorBanner } from "../parts/ErrorBanner.tsx";
 import styles from "./StepFrame.module.css";
 import type { Onboarding } from "./useOnboarding.ts";
 

@@ -1,4 +1,4 @@
-import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
+import { EmptyPanel, LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { FAB_OVERHANG } from "#src/ui/layout/insets.ts";
 import { Screen } from "#src/ui/layout/Screen.tsx";
@@ -61,13 +61,7 @@ export function TablesScreen() {
 function FloorBody({ tab, floor }: { tab: TablesTab; floor: Floor | null }) {
   const { layout, wide, selected, account } = tab;
   if (!floor) {
-    return (
-      <EmptyPanel
-        icon="store"
-        title="Sin restaurante local"
-        message="Crea el restaurante inicial para generar mesas reales en SQLite."
-      />
-    );
+    return <NoRestaurantPanel message="Crea el restaurante inicial para generar mesas reales en SQLite." />;
   }
   if (layout.rooms.length === 0 || layout.tables.length === 0) {
     return (

@@ -1,5 +1,5 @@
 import { Notice } from "#src/ui/display/Notice.tsx";
-import { EmptyPanel, ErrorPanel, LoadingPanel } from "#src/ui/display/StatePanel.tsx";
+import { ErrorPanel, LoadingPanel, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { isToGo, orderScreenTitle, resolveCaptureServiceType } from "../../rules/order/orderCapture.ts";
 import { AccountSheets } from "./account/AccountSheets.tsx";
@@ -72,13 +72,7 @@ function OrderBody({ screen }: { screen: OrderScreenModel }) {
   const { state } = load;
   if (state.status === "loading") return <LoadingPanel title="Cargando menu local" />;
   if (state.status === "empty") {
-    return (
-      <EmptyPanel
-        icon="store"
-        title="Sin restaurante local"
-        message="Completa el alta inicial antes de tomar ordenes."
-      />
-    );
+    return <NoRestaurantPanel message="Completa el alta inicial antes de tomar ordenes." />;
   }
   if (state.status === "error") {
     return <ErrorPanel title="No se pudo cargar la orden" message={state.error} onRetry={load.loadAll} />;

@@ -1,5 +1,5 @@
 import { PublicCustomerOrdersPanel } from "#src/customers/screens/onlineOrders/PublicCustomerOrdersPanel.tsx";
-import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
+import { LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { HeaderAddButton, RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
@@ -35,11 +35,7 @@ export function OrdersScreen() {
           lists ? (
             <OrderLists tab={tab} lists={lists} />
           ) : (
-            <EmptyPanel
-              icon="store"
-              title="Sin restaurante local"
-              message="Crea el restaurante inicial para operar pedidos."
-            />
+            <NoRestaurantPanel message="Crea el restaurante inicial para operar pedidos." />
           )
         }
       </LoadView>

@@ -3,7 +3,7 @@ import { canAuthorizeSensitiveAction } from "#src/identity/rules/sensitiveAction
 import { AuthorizationPinModal } from "#src/identity/screens/authorization/AuthorizationPinModal.tsx";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
-import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
+import { LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { HeaderAddButton, RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
@@ -71,13 +71,7 @@ function Header({ status, onAdd }: { status: PrinterStatus; onAdd?: () => void }
 
 function Content({ status, state }: { status: PrinterStatus; state: PrinterAdminState | null }) {
   if (!state) {
-    return (
-      <EmptyPanel
-        icon="store"
-        title="Sin restaurante local"
-        message="Empareja el dispositivo antes de revisar impresoras."
-      />
-    );
+    return <NoRestaurantPanel message="Empareja el dispositivo antes de revisar impresoras." />;
   }
   return (
     <>

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
+import { EmptyPanel, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
@@ -109,10 +109,6 @@ function Placeholder({ state }: { state: LoadState<ManagerPanel> }) {
       message="Este panel es para propietario, administrador o gerente."
     />
   ) : (
-    <EmptyPanel
-      icon="building"
-      title="Sin restaurante local"
-      message="Vincula este dispositivo para ver el panel del dueño."
-    />
+    <NoRestaurantPanel icon="building" message="Vincula este dispositivo para ver el panel del dueño." />
   );
 }

@@ -1,5 +1,5 @@
 import { Notice } from "#src/ui/display/Notice.tsx";
-import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
+import { LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { router } from "#src/ui/navigation/router.ts";
@@ -40,11 +40,7 @@ export function SyncAdminScreen() {
               <FailedEvents issues={sync.health.issues} />
             </>
           ) : (
-            <EmptyPanel
-              icon="store"
-              title="Sin restaurante local"
-              message="Completa el alta inicial para activar la sincronización."
-            />
+            <NoRestaurantPanel message="Completa el alta inicial para activar la sincronización." />
           )
         }
       </LoadView>

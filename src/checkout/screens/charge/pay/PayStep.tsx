@@ -1,8 +1,7 @@
 import { MXN } from "#src/lib/money.ts";
 import { Card } from "#src/ui/display/Card.tsx";
+import { ErrorBanner } from "#src/ui/display/ErrorBanner.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
-import { Notice } from "#src/ui/display/Notice.tsx";
-import { InView } from "#src/ui/layout/InView.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { formChanged } from "../../../rules/charge/chargeState.ts";
 import { quotePayment } from "../../../rules/charge/paymentForm.ts";
@@ -57,11 +56,7 @@ function AmountCard({ form, quote, onChange, error }: PayProps & { error: string
         value={form.amountText}
         onChangeText={(amountText) => onChange({ amountText })}
       />
-      {error && (
-        <InView key={error}>
-          <Notice tone="danger">{error}</Notice>
-        </InView>
-      )}
+      <ErrorBanner message={error} />
       <KeyValueRow label="Aplicado" value={MXN(quote.payment.amount)} />
     </Card>
   );
