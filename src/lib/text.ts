@@ -7,6 +7,13 @@ export function singleSpaced(text: string): string {
   return text.replace(/\s+/g, " ").trim();
 }
 
+/** The text, trimmed. A blank or absent one fails with the message. */
+export function requiredText(text: string | null | undefined, messageWhenBlank: string): string {
+  const value = text?.trim();
+  if (!value) throw new Error(messageWhenBlank);
+  return value;
+}
+
 export function withoutAccents(text: string): string {
   return text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");
 }

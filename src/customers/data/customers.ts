@@ -1,10 +1,11 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows, selectValue, updateById, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { CustomerFields } from "../rules/customerRecords.ts";
-import { normalizeEmail, normalizeTags, requiredText, trimmed } from "../rules/inputText.ts";
+import { normalizeEmail, normalizeTags, trimmed } from "../rules/inputText.ts";
 
 type NewCustomer = CustomerFields & { organizationId: string };
 

@@ -1,4 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
+import { requiredText } from "#src/lib/text.ts";
 import { serveLinesInKitchen, serveOrderTickets } from "#src/orders/data/kitchen/serving.ts";
 import { insertOrder } from "#src/orders/data/openOrder.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
@@ -8,7 +9,7 @@ import type { LocalDatabase, LocalTransaction } from "#src/store/database/localD
 import { insertRow, selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { DeliveryOrderInput } from "../rules/customerRecords.ts";
-import { requiredText, trimmed } from "../rules/inputText.ts";
+import { trimmed } from "../rules/inputText.ts";
 
 /** Opens a delivery order without lines and gives its id. */
 export function startDeliveryOrder(db: LocalDatabase, input: DeliveryOrderInput): Promise<string> {

@@ -1,6 +1,7 @@
 import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { type Stored, withActiveFlag } from "#src/store/rules/storedRow.ts";
+import { listLiveBranches } from "#src/store/workspace/liveBranches.ts";
 import type {
   OverviewCustomer,
   OverviewDelivery,
@@ -27,9 +28,7 @@ const OUTLAY_JOINS = `JOIN branches b ON b.id = outlay.branch_id
 /** One overview of the device's customers, suppliers, purchases, expenses and deliveries under way. */
 export async function loadPhase4State(db: SqlHandle): Promise<Phase4State> {
   return {
-    branches: await db.getAllAsync(
-      "SELECT id, name FROM branches WHERE deleted_at IS NULL ORDER BY created_at, rowid",
-    ),
+    branches: await listLiveBranches(db),
     users: await db.getAllAsync(
       "SELECT id, display_name AS displayName, role FROM users ORDER BY created_at, rowid",
     ),

@@ -9,12 +9,6 @@ export function trimmedOrNull(text: OptionalText): string | null {
   return trimmed(text) || null;
 }
 
-export function requiredText(text: OptionalText, messageWhenBlank: string): string {
-  const value = trimmed(text);
-  if (!value) throw new Error(messageWhenBlank);
-  return value;
-}
-
 export function normalizeEmail(email: OptionalText): string {
   return trimmed(email).toLowerCase();
 }

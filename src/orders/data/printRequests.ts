@@ -1,5 +1,6 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { enqueuePrintJob } from "./enqueuePrintJob.ts";
@@ -35,8 +36,7 @@ export async function queueCustomerTicketReprint(
   db: LocalDatabase,
   input: { orderId: string; reason: string; authorizedByUserId: string },
 ): Promise<string> {
-  const reason = input.reason.trim();
-  if (reason === "") throw new Error("Captura el motivo para reimprimir.");
+  const reason = requiredText(input.reason, "Captura el motivo para reimprimir.");
   return withLocalTransaction(db, async (tx) => {
     const order = await loadOrderRow(tx, input.orderId);
     const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action: "print.job.requeue" });

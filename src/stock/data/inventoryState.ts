@@ -1,5 +1,6 @@
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { listLiveBranches } from "#src/store/workspace/liveBranches.ts";
 import type { InventoryIngredient, InventoryMovement, InventoryState } from "../rules/inventoryRecords.ts";
 import { buildInventoryReport } from "../rules/inventoryReport.ts";
 
@@ -12,9 +13,7 @@ type IngredientRow = Omit<InventoryIngredient, "trackStock" | "active" | "lowSto
 
 /** The summary's waste and theoretical costs cover only the latest movements, which are listed. */
 export async function loadInventoryState(db: SqlHandle): Promise<InventoryState> {
-  const branches = await db.getAllAsync<{ id: string; name: string }>(
-    "SELECT id, name FROM branches WHERE deleted_at IS NULL ORDER BY created_at, rowid",
-  );
+  const branches = await listLiveBranches(db);
   const ingredients = await loadIngredients(db);
   const movements = await loadLatestMovements(db);
   return { branches, ingredients, movements, ...buildInventoryReport({ ingredients, movements }) };

@@ -4,6 +4,8 @@ import { getTolmarDesktop, saveDesktopFile } from "./bridge.ts";
 
 export type FileHandover = "saved" | "cancelled" | "shared";
 
+export const CANNOT_SHARE_FILES_MESSAGE = "El dispositivo no permite compartir archivos desde Tolmar.";
+
 /** The system's share sheet, as a browser offers it. */
 export type ShareSheet = Partial<Pick<Navigator, "canShare" | "share">>;
 
@@ -14,7 +16,7 @@ interface OfferedFile {
   content: { text: string; bom?: boolean } | { base64: string };
   shareTitle: string;
   /** The failure where there is neither a host nor a share sheet. */
-  unavailableMessage: string;
+  unavailableMessage?: string;
   sharing?: ShareSheet;
 }
 
@@ -30,7 +32,7 @@ export async function saveOrShareFile(file: OfferedFile): Promise<FileHandover> 
 async function shareFile({ content, sharing = navigator, ...file }: OfferedFile): Promise<FileHandover> {
   const data = "text" in content ? content.text : base64ToBytes(content.base64);
   const offer = { title: file.shareTitle, files: [new File([data], file.name, { type: file.mimeType })] };
-  if (!sharing.canShare?.(offer)) throw new Error(file.unavailableMessage);
+  if (!sharing.canShare?.(offer)) throw new Error(file.unavailableMessage ?? CANNOT_SHARE_FILES_MESSAGE);
   return openShareSheet(offer, sharing);
 }
 

@@ -135,24 +135,14 @@ function toQueryString({ aggregateTypes = [], since, after }: RecordsQuery): str
 }
 
 function toPushEvent(event: SyncEvent): SyncPushEvent {
-  const {
-    branchId,
-    aggregateType,
-    aggregateId,
-    eventType,
-    eventVersion,
-    payload,
-    occurredAt,
-    idempotencyKey,
-  } = event;
   return {
-    branchId,
-    aggregateType,
-    aggregateId,
-    eventType,
-    eventVersion,
-    payload,
-    occurredAt,
-    idempotencyKey,
+    branchId: event.branchId,
+    aggregateType: event.aggregateType,
+    aggregateId: event.aggregateId,
+    eventType: event.eventType,
+    eventVersion: event.eventVersion,
+    payload: event.payload,
+    occurredAt: event.occurredAt,
+    idempotencyKey: event.idempotencyKey,
   };
 }

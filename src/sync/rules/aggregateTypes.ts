@@ -1,14 +1,5 @@
-/** The types whose waiting rows the outbox collects, in the order of collection. */
-export const OPERATIONAL_AGGREGATE_TYPES = [
-  "order",
-  "payment",
-  "kitchen_ticket",
-  "cash_shift",
-  "staff_shift",
-  "staff_break",
-  "audit_event",
-  "cash_movement",
-  "inventory_movement",
+/** Customers and all that is offered to them. These travel both ways. */
+const ENGAGEMENT_AGGREGATE_TYPES = [
   "customer",
   "loyalty_program",
   "loyalty_account",
@@ -22,6 +13,20 @@ export const OPERATIONAL_AGGREGATE_TYPES = [
   "engagement_campaign",
   "engagement_campaign_recipient",
   "table_qr_code",
+] as const;
+
+/** The types whose waiting rows the outbox collects, in the order of collection. */
+export const OPERATIONAL_AGGREGATE_TYPES = [
+  "order",
+  "payment",
+  "kitchen_ticket",
+  "cash_shift",
+  "staff_shift",
+  "staff_break",
+  "audit_event",
+  "cash_movement",
+  "inventory_movement",
+  ...ENGAGEMENT_AGGREGATE_TYPES,
   "supplier",
   "supplier_purchase",
   "expense",
@@ -45,19 +50,7 @@ export const PULLED_AGGREGATE_TYPES = [
   "inventory_movement",
   "staff_shift",
   "staff_break",
-  "customer",
-  "loyalty_program",
-  "loyalty_account",
-  "loyalty_ledger",
-  "gift_card",
-  "gift_card_movement",
-  "promotion",
-  "promotion_redemption",
-  "customer_marketing_consent",
-  "customer_tag",
-  "engagement_campaign",
-  "engagement_campaign_recipient",
-  "table_qr_code",
+  ...ENGAGEMENT_AGGREGATE_TYPES,
   "menu_item",
   "menu_category",
   "modifier_group",

@@ -1,7 +1,8 @@
 import { hasLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { listLiveBranches } from "#src/store/workspace/liveBranches.ts";
 import type { CashAdminState } from "../../rules/cash/cashRecords.ts";
-import { listLiveBranches, listRegistersInUse } from "./cashPlaces.ts";
+import { listRegistersInUse } from "./cashPlaces.ts";
 import { loadCashShiftsWithSummary, loadOpenCashShiftsWithSummary } from "./shiftReads.ts";
 
 /** Null on a device that is not paired. */

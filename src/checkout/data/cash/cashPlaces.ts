@@ -8,10 +8,6 @@ const REGISTERS = `
 
 const IN_USE = `r.status <> 'disabled' AND r.branch_id IN (SELECT id FROM branches WHERE deleted_at IS NULL)`;
 
-export function listLiveBranches(db: SqlHandle): Promise<{ id: string; name: string }[]> {
-  return db.getAllAsync("SELECT id, name FROM branches WHERE deleted_at IS NULL ORDER BY created_at, rowid");
-}
-
 type Branch = BranchScope & { name: string; deletedAt: string | null };
 
 export function findBranch(db: SqlHandle, branchId: string): Promise<Branch | null> {

@@ -1,5 +1,6 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { requiredText } from "#src/lib/text.ts";
 import { auditOrderChange } from "#src/orders/data/orderAudit.ts";
 import { loadDetailsOfOrder } from "#src/orders/data/orderDetails.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
@@ -27,8 +28,7 @@ export async function cancelOrderPayment(
   db: LocalDatabase,
   input: { paymentId: string; reason: string; authorizedByUserId: string },
 ): Promise<PaymentCancellationResult> {
-  const reason = input.reason.trim();
-  if (reason === "") throw new Error("Captura el motivo para anular el pago.");
+  const reason = requiredText(input.reason, "Captura el motivo para anular el pago.");
   return withLocalTransaction(db, async (tx) => {
     const payment = await loadPaymentRow(tx, input.paymentId);
     const order = await loadOrderRow(tx, payment.order_id);

@@ -1,15 +1,7 @@
+import { bareGiftCardCode, type GiftCardRow } from "#src/customers/rules/engagement/giftCards.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
-
-export interface RedeemableGiftCard {
-  id: string;
-  organization_id: string;
-  branch_id: string | null;
-  code: string;
-  current_balance: number;
-  status: string;
-}
 
 interface GiftCardMovement {
   organizationId: string;
@@ -32,9 +24,9 @@ export async function requireRedeemableGiftCard(
     giftCardId?: string | null;
     giftCardCode?: string | null;
   },
-): Promise<RedeemableGiftCard> {
-  const code = (input.giftCardCode ?? "").toUpperCase().replace(/[^A-Z0-9]/g, "");
-  const card = await db.getFirstAsync<RedeemableGiftCard>(
+): Promise<GiftCardRow> {
+  const code = bareGiftCardCode(input.giftCardCode ?? "");
+  const card = await db.getFirstAsync<GiftCardRow>(
     `${CARDS} WHERE organization_id = ? AND ${input.giftCardId ? "id" : "code"} = ?`,
     [input.organizationId, input.giftCardId || code || null],
   );
@@ -49,7 +41,7 @@ export async function requireRedeemableGiftCard(
 
 export function redeemGiftCard(
   tx: LocalTransaction,
-  { giftCard, ...movement }: GiftCardMovement & { giftCard: RedeemableGiftCard },
+  { giftCard, ...movement }: GiftCardMovement & { giftCard: GiftCardRow },
 ): Promise<void> {
   const balance = Math.max(0, giftCard.current_balance - movement.amount);
   const card = { id: giftCard.id, balance, status: balance === 0 ? "redeemed" : "active" };
@@ -61,7 +53,7 @@ export async function restoreGiftCardRedemption(
   tx: LocalTransaction,
   movement: GiftCardMovement & { reason: string },
 ): Promise<void> {
-  const card = await tx.getFirstAsync<RedeemableGiftCard>(
+  const card = await tx.getFirstAsync<GiftCardRow>(
     `${CARDS} WHERE id = (
        SELECT gift_card_id FROM gift_card_movements WHERE payment_id = ? AND type = 'redemption'
        ORDER BY created_at DESC LIMIT 1

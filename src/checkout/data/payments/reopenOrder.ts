@@ -1,4 +1,5 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
+import { requiredText } from "#src/lib/text.ts";
 import { auditOrderChange } from "#src/orders/data/orderAudit.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -10,8 +11,7 @@ export async function reopenPaidOrder(
   db: LocalDatabase,
   input: { orderId: string; reason: string; authorizedByUserId: string },
 ): Promise<void> {
-  const reason = input.reason.trim();
-  if (reason === "") throw new Error("Captura el motivo para reabrir la cuenta.");
+  const reason = requiredText(input.reason, "Captura el motivo para reabrir la cuenta.");
   await withLocalTransaction(db, async (tx) => {
     const order = await loadOrderRow(tx, input.orderId);
     if (order.status !== "paid") throw new Error("Solo se pueden reabrir cuentas liquidadas.");

@@ -1,3 +1,4 @@
+import type { GiftCardRow } from "#src/customers/rules/engagement/giftCards.ts";
 import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
@@ -15,7 +16,7 @@ import { chargedLines, spreadOverLines, totalsWith } from "../../rules/payments/
 import { requireOpenCashShift } from "../cash/cashGate.ts";
 import { insertCashMovement } from "../cash/cashMovements.ts";
 import { AWAITING_PAYMENT, settleBill, writeBill } from "./billStatus.ts";
-import { type RedeemableGiftCard, redeemGiftCard } from "./giftCardPayments.ts";
+import { redeemGiftCard } from "./giftCardPayments.ts";
 import { keepPendingSelection } from "./pendingSelection.ts";
 
 /** A payment whose amount is decided. */
@@ -29,7 +30,7 @@ interface PaymentDraft {
   tipAmount: number;
   externalReference?: string | null;
   paymentTerminalId?: string | null;
-  giftCard?: RedeemableGiftCard;
+  giftCard?: GiftCardRow;
   lineIds: readonly string[];
 }
 

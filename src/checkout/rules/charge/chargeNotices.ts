@@ -1,3 +1,4 @@
+import type { BluetoothSetupOffer } from "#src/printing/rules/bluetooth/bluetoothSetupPrompt.ts";
 import { explainPrintError } from "#src/printing/rules/jobs/printErrorText.ts";
 import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 
@@ -5,11 +6,6 @@ export interface ChargeNotice {
   tone: "success" | "error";
   text: string;
 }
-
-type BluetoothSetupOutcome =
-  | { status: "none" }
-  | { status: "declined" | "pairing_failed"; message: string }
-  | { status: "retried"; message: string; retry: PrintRunResult };
 
 const CHARGE_TICKET_SENT_NOTICE = "Ticket enviado a la impresora.";
 const LEFT_IN_QUEUE =
@@ -29,7 +25,7 @@ export function formatChargeCheckoutNotice({
 
 export function buildChargeTicketPrintNotice(input: {
   printing: PrintRunResult;
-  setup: BluetoothSetupOutcome;
+  setup: BluetoothSetupOffer;
   selfInvoiceWarning: string | null;
 }): ChargeNotice {
   const { printing, setup, selfInvoiceWarning } = input;

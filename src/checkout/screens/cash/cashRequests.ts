@@ -1,6 +1,6 @@
 import type { SensitiveActionRequest } from "#src/identity/rules/sensitiveActions.ts";
 import type { ActionNotice } from "#src/lib/actionNotice.ts";
-import { errorMessage } from "#src/lib/errorMessage.ts";
+import { failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { closeCashDay } from "../../data/cash/cashDay.ts";
@@ -24,8 +24,6 @@ export interface CashAdminRequest extends SensitiveActionRequest {
   perform(db: LocalDatabase, authorizedByUserId: string): Promise<ActionNotice | null>;
 }
 
-const success = (text: string): ActionNotice => ({ tone: "success", text });
-
 export function configureRegisterRequest(
   registerId: string | undefined,
   { branchId, name }: { branchId: string; name: string },
@@ -37,7 +35,7 @@ export function configureRegisterRequest(
     async perform(db, authorizedByUserId) {
       if (registerId) await updateCashRegister(db, registerId, { name, authorizedByUserId });
       else await createCashRegister(db, { branchId, name, authorizedByUserId });
-      return success(registerId ? "Caja actualizada." : "Caja creada.");
+      return successNotice(registerId ? "Caja actualizada." : "Caja creada.");
     },
   };
 }
@@ -49,7 +47,7 @@ export function deleteRegisterRequest(registerId: string, reason: string): CashA
     failureMessage: "No se pudo eliminar la caja.",
     async perform(db, authorizedByUserId) {
       await deleteCashRegister(db, registerId, { reason, authorizedByUserId });
-      return success("Caja eliminada.");
+      return successNotice("Caja eliminada.");
     },
   };
 }
@@ -61,7 +59,7 @@ export function openShiftRequest(form: { cashRegisterId: string; openingAmount: 
     failureMessage: "No se pudo abrir caja.",
     async perform(db, authorizedByUserId) {
       await openCashShift(db, { ...form, authorizedByUserId });
-      return success("Caja abierta.");
+      return successNotice("Caja abierta.");
     },
   };
 }
@@ -79,7 +77,7 @@ export function adjustmentRequest(form: {
     failureMessage: "No se pudo registrar movimiento.",
     async perform(db, authorizedByUserId) {
       await addCashAdjustment(db, { ...form, authorizedByUserId });
-      return success(form.type === "cash_in" ? "Ingreso registrado." : "Retiro registrado.");
+      return successNotice(form.type === "cash_in" ? "Ingreso registrado." : "Retiro registrado.");
     },
   };
 }
@@ -98,12 +96,12 @@ export function closeShiftRequest(form: {
     async perform(db, authorizedByUserId) {
       if (!form.rollover) {
         await closeCashShift(db, { ...form, authorizedByUserId });
-        return success("Corte cerrado.");
+        return successNotice("Corte cerrado.");
       }
       const { rolloverError } = await closeCashShiftAndRollover(db, { ...form, authorizedByUserId });
       return rolloverError
         ? { tone: "warning", text: `El corte se guardó; abre el turno manualmente. (${rolloverError})` }
-        : success("Corte cerrado. El turno de hoy quedó abierto con el efectivo contado como fondo.");
+        : successNotice("Corte cerrado. El turno de hoy quedó abierto con el efectivo contado como fondo.");
     },
   };
 }
@@ -123,11 +121,11 @@ export function closeDayRequest(day: { branchId: string; businessDate: string })
 async function exportDay(report: CashDayReport): Promise<ActionNotice> {
   try {
     const outcome = await exportDayCsv(report);
-    return success(
+    return successNotice(
       outcome === "cancelled" ? "Cierre de día registrado." : "Cierre de día registrado y CSV generado.",
     );
   } catch (error) {
-    return { tone: "danger", text: errorMessage(error, DAY_CLOSE_FAILED) };
+    return failureNotice(error, DAY_CLOSE_FAILED);
   }
 }
 
@@ -139,7 +137,7 @@ export function configureDrawerRequest(branchId: string, enabled: boolean): Cash
     async perform(db, authorizedByUserId) {
       const requestedByUserId = getCurrentLocalSession()?.userId;
       await setCashDrawerDeviceFlag(db, { enabled, branchId, authorizedByUserId, requestedByUserId });
-      return success(enabled ? "Este equipo abrirá el cajón." : "Este equipo ya no abre el cajón.");
+      return successNotice(enabled ? "Este equipo abrirá el cajón." : "Este equipo ya no abre el cajón.");
     },
   };
 }
@@ -157,7 +155,7 @@ export function openDrawerRequest(
       const requestedByUserId = getCurrentLocalSession()?.userId ?? authorizedByUserId;
       try {
         await openCashDrawerManually(db, { ...opening, requestedByUserId, authorizedByUserId });
-        return success("Cajón abierto.");
+        return successNotice("Cajón abierto.");
       } catch (error) {
         if (!(error instanceof CashDrawerManualOpenError)) throw error;
         onRefused(error.message);

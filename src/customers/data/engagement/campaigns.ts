@@ -2,6 +2,7 @@ import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -12,7 +13,7 @@ import {
 } from "../../rules/engagement/campaigns.ts";
 import { buildCustomerSegments, type CampaignChannel } from "../../rules/engagement/customerSegments.ts";
 import type { EngagementCampaign } from "../../rules/engagement/engagementRecords.ts";
-import { type OptionalText, requiredText, trimmedOrNull } from "../../rules/inputText.ts";
+import { type OptionalText, trimmedOrNull } from "../../rules/inputText.ts";
 import { auditEngagement, requireConfigurer, resolveAuditBranchId } from "./engagementAudit.ts";
 import { BRANCH_JOIN, loadEngagementCustomers, SCOPE_COLUMNS } from "./engagementLists.ts";
 

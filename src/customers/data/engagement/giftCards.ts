@@ -3,6 +3,7 @@ import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -11,7 +12,8 @@ import {
   normalizeGiftCardCode,
   readCents,
 } from "../../rules/engagement/engagementInput.ts";
-import { type OptionalText, requiredText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
+import type { GiftCardRow } from "../../rules/engagement/giftCards.ts";
+import { type OptionalText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
 import { auditEngagement, resolveAuditBranchId } from "./engagementAudit.ts";
 
 interface GiftCardInput extends Authorized {
@@ -23,15 +25,6 @@ interface GiftCardInput extends Authorized {
   amount: number | string;
   notes?: OptionalText;
   expiresAt?: OptionalText;
-}
-
-interface CardRow {
-  id: string;
-  organization_id: string;
-  branch_id: string | null;
-  code: string;
-  current_balance: number;
-  status: string;
 }
 
 export async function issueGiftCard(db: LocalDatabase, input: GiftCardInput): Promise<string> {
@@ -67,7 +60,10 @@ export function voidGiftCard(
     const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action });
     const reason = requiredText(input.reason, "Captura el motivo de anulacion.");
     const fallbackBranchId = await resolveAuditBranchId(tx);
-    const card = await tx.getFirstAsync<CardRow>("SELECT * FROM gift_cards WHERE id = ?", input.giftCardId);
+    const card = await tx.getFirstAsync<GiftCardRow>(
+      "SELECT * FROM gift_cards WHERE id = ?",
+      input.giftCardId,
+    );
     if (!card) throw new Error("La gift card no existe.");
     if (card.status === "void") return;
 
@@ -85,7 +81,7 @@ export function voidGiftCard(
   });
 }
 
-async function insertCard(tx: LocalTransaction, input: GiftCardInput, amount: number): Promise<CardRow> {
+async function insertCard(tx: LocalTransaction, input: GiftCardInput, amount: number): Promise<GiftCardRow> {
   const code = normalizeGiftCardCode(input.code || createGiftCardCode());
   const isTaken = await tx.getFirstAsync("SELECT 1 FROM gift_cards WHERE organization_id = ? AND code = ?", [
     input.organizationId,
@@ -114,7 +110,7 @@ async function insertCard(tx: LocalTransaction, input: GiftCardInput, amount: nu
 /** Issuing and voiding each move the card's whole balance. */
 async function recordMovement(
   tx: LocalTransaction,
-  card: CardRow,
+  card: GiftCardRow,
   actor: AuditActor,
   movement: { type: "issue" | "void"; balanceAfter: number; reason: string },
 ): Promise<void> {
@@ -133,7 +129,7 @@ async function recordMovement(
   });
 }
 
-function cardEvent(card: CardRow, branchId: string) {
+function cardEvent(card: GiftCardRow, branchId: string) {
   return {
     organizationId: card.organization_id,
     branchId,

@@ -1,5 +1,6 @@
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -8,7 +9,6 @@ import { oldestLiveBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { readPositiveNumber } from "../../rules/engagement/engagementInput.ts";
 import type { LoyaltyProgram } from "../../rules/engagement/engagementRecords.ts";
 import { DEFAULT_LOYALTY_PROGRAM } from "../../rules/engagement/loyalty.ts";
-import { requiredText } from "../../rules/inputText.ts";
 import { auditEngagement, requireConfigurer } from "./engagementAudit.ts";
 
 type ProgramNumber = "spendAmountPerPoint" | "redemptionValuePerPoint" | "minRedeemPoints";

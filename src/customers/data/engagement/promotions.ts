@@ -1,12 +1,13 @@
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { readCents, readPositiveNumber } from "../../rules/engagement/engagementInput.ts";
 import type { PromotionRules } from "../../rules/engagement/promotions.ts";
-import { type OptionalText, requiredText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
+import { type OptionalText, trimmed, trimmedOrNull } from "../../rules/inputText.ts";
 import { auditEngagement, requireConfigurer, resolveAuditBranchId } from "./engagementAudit.ts";
 
 interface PromotionFields extends PromotionRules {

@@ -1,8 +1,9 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
-import { normalizeEmail, type OptionalText, requiredText, trimmed } from "../../rules/inputText.ts";
+import { normalizeEmail, type OptionalText, trimmed } from "../../rules/inputText.ts";
 
 interface SupplierFields {
   name: string;

@@ -1,6 +1,7 @@
 import { randomBase36 } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { digitsOf } from "#src/lib/text.ts";
+import { bareGiftCardCode } from "./giftCards.ts";
 
 const MIN_GIFT_CARD_CODE_LENGTH = 6;
 
@@ -15,7 +16,7 @@ export function readPositiveNumber(value: number | string, fallback: number): nu
 }
 
 export function normalizeGiftCardCode(code: string): string {
-  const bare = code.toUpperCase().replace(/[^A-Z0-9]/g, "");
+  const bare = bareGiftCardCode(code);
   if (bare.length < MIN_GIFT_CARD_CODE_LENGTH) {
     throw new Error("El código de gift card debe tener al menos 6 caracteres.");
   }

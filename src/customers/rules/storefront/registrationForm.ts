@@ -1,4 +1,5 @@
-import { requiredText, trimmedOrNull } from "../inputText.ts";
+import { requiredText } from "#src/lib/text.ts";
+import { trimmedOrNull } from "../inputText.ts";
 import type {
   PublicOrderingChannel,
   PublicOrderingCustomer,

@@ -1,6 +1,7 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
+import { requiredText } from "#src/lib/text.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -25,8 +26,7 @@ type LineCancellation = {
 };
 
 export async function cancelOrderLineWithReason(db: LocalDatabase, input: LineCancellation): Promise<void> {
-  const reason = input.reason.trim();
-  if (reason === "") throw new Error("Captura el motivo de la cancelacion.");
+  const reason = requiredText(input.reason, "Captura el motivo de la cancelacion.");
   await withLocalTransaction(db, async (tx) => {
     const line = await loadOrderLineRow(tx, input.lineId);
     const order = await loadOrderRow(tx, line.order_id);

@@ -1,6 +1,7 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -35,8 +36,7 @@ export async function correctOrderLine(
   db: LocalDatabase,
   input: LineCorrection,
 ): Promise<LineCorrectionResult> {
-  const reason = input.reason.trim();
-  if (reason === "") throw new Error("Captura el motivo de la correccion.");
+  const reason = requiredText(input.reason, "Captura el motivo de la correccion.");
   return withLocalTransaction(db, async (tx) => {
     const plan = await planCorrection(tx, input);
     const { line, target, decision, change } = plan;

@@ -5,6 +5,12 @@ export interface BluetoothSetupGroup extends BluetoothSetupNeed {
   jobIds: string[];
 }
 
+/** What came of offering to pair the printers that a run found unprepared. */
+export type BluetoothSetupOffer =
+  | { status: "none" }
+  | { status: "declined" | "pairing_failed"; message: string }
+  | { status: "retried"; message: string; retry: PrintRunResult };
+
 /** One group for each printer that needs setting up, with the reason of its first failed job. */
 export function groupBluetoothSetupErrors({ errors }: PrintRunResult): BluetoothSetupGroup[] {
   const groups = new Map<string, BluetoothSetupGroup>();

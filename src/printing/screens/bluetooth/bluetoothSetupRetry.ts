@@ -4,6 +4,7 @@ import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import { ensureBluetoothPrinterReady } from "../../data/bluetoothReadiness.ts";
 import { type PrintRunOptions, processPendingPrintJobs } from "../../data/printJobAgent.ts";
 import { requeuePrintJobsAfterBluetoothSetup } from "../../data/printQueue.ts";
+import type { BluetoothSetupOffer } from "../../rules/bluetooth/bluetoothSetupPrompt.ts";
 import {
   type BluetoothSetupGroup,
   buildBluetoothSetupPrompt,
@@ -11,11 +12,6 @@ import {
   groupBluetoothSetupErrors,
 } from "../../rules/bluetooth/bluetoothSetupPrompt.ts";
 import type { PrintRunResult } from "../../rules/jobs/printJobs.ts";
-
-export type BluetoothSetupOffer =
-  | { status: "none" }
-  | { status: "declined" | "pairing_failed"; message: string }
-  | { status: "retried"; message: string; retry: PrintRunResult };
 
 const LEFT_PENDING =
   "La impresión quedó pendiente porque la impresora no está vinculada con este equipo. Revisa la cola de impresión.";

@@ -1,5 +1,10 @@
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
-import { type FileHandover, type ShareSheet, saveOrShareFile } from "#src/store/desktop/saveOrShareFile.ts";
+import {
+  CANNOT_SHARE_FILES_MESSAGE,
+  type FileHandover,
+  type ShareSheet,
+  saveOrShareFile,
+} from "#src/store/desktop/saveOrShareFile.ts";
 import {
   buildReportCsv,
   buildReportHtml,
@@ -8,7 +13,6 @@ import {
   type TitledReport,
 } from "../../rules/reportExportFormat.ts";
 
-const CANNOT_SHARE = "El dispositivo no permite compartir archivos desde Tolmar.";
 const MIME_TYPES = { csv: "text/csv", html: "text/html", pdf: "application/pdf" } as const;
 
 type ReportExport = TitledReport & { format: ReportExportFormat };
@@ -29,7 +33,6 @@ export async function shareReportExport(
     mimeType: MIME_TYPES[request.format],
     content: await buildContent(dated, platform),
     shareTitle: request.title,
-    unavailableMessage: CANNOT_SHARE,
     sharing: platform.sharing,
   });
 }
@@ -41,6 +44,6 @@ async function buildContent(request: ReportExport & { generatedAt: Date }, { pri
 
   const desktop = getTolmarDesktop();
   if (desktop) return desktop.files.htmlToPdf({ html, pageSize: "Letter" });
-  if (!printToPdf) throw new Error(CANNOT_SHARE);
+  if (!printToPdf) throw new Error(CANNOT_SHARE_FILES_MESSAGE);
   return printToPdf(html);
 }

@@ -1,8 +1,6 @@
 import { type FileHandover, type ShareSheet, saveOrShareFile } from "#src/store/desktop/saveOrShareFile.ts";
 import { formatQrCsvFilename, formatQrImageFilename } from "../../../rules/adminTableRules.ts";
 
-const CANNOT_SHARE = "El dispositivo no permite compartir archivos desde Tolmar.";
-
 interface BranchExport {
   branchName: string;
   sharing?: ShareSheet;
@@ -18,7 +16,6 @@ export function shareAdminTableQrCsv({
     mimeType: "text/csv",
     content: { text: csv, bom: true },
     shareTitle: `QR de mesas - ${branchName}`,
-    unavailableMessage: CANNOT_SHARE,
     sharing,
   });
 }
@@ -31,7 +28,6 @@ export function shareAdminTableQrImage(
     mimeType: "image/png",
     content: { base64: image.base64 },
     shareTitle: `QR mesa ${image.tableNumber}`,
-    unavailableMessage: CANNOT_SHARE,
     sharing: image.sharing,
   });
 }
