@@ -13,7 +13,8 @@ export function wholeAmount(value: unknown): number {
   return Math.max(0, signedWhole(value));
 }
 
-export function clamp(value: number, min: number, max: number): number {
+/** The value stands between its bounds, as in a style sheet. */
+export function clampNumber(min: number, value: number, max: number): number {
   return Math.min(max, Math.max(min, value));
 }
 

@@ -1,5 +1,5 @@
 import { HOUR_MS, localDateKey, parseInstant } from "#src/lib/dates.ts";
-import { clamp } from "#src/lib/numbers.ts";
+import { clampNumber } from "#src/lib/numbers.ts";
 
 /** A restaurant's night runs past midnight, so its day turns at 04:00. */
 export const DEFAULT_BUSINESS_DAY_CUTOFF_HOUR = 4;
@@ -15,5 +15,5 @@ export function businessDateForInstant(
 
 function usableCutoffHour(hour: number | null | undefined): number {
   if (typeof hour !== "number" || !Number.isFinite(hour)) return DEFAULT_BUSINESS_DAY_CUTOFF_HOUR;
-  return clamp(Math.floor(hour), 0, 23);
+  return clampNumber(0, Math.floor(hour), 23);
 }

@@ -1,4 +1,4 @@
-import { clamp } from "#src/lib/numbers.ts";
+import { clampNumber } from "#src/lib/numbers.ts";
 import * as read from "#src/lib/readers.ts";
 
 export const DEFAULT_PRINTER_PAPER_WIDTH_MM = 80;
@@ -60,7 +60,7 @@ export function findPrinterPaperProfile(
 
 export function resolvePrinterColumns(value: unknown): number {
   const columns = read.numberOrNull(value) ?? DEFAULT_PRINTER_COLUMNS;
-  return clamp(Math.trunc(columns), MIN_COLUMNS, MAX_COLUMNS);
+  return clampNumber(MIN_COLUMNS, Math.trunc(columns), MAX_COLUMNS);
 }
 
 export function resolveReceiptLayout(value: unknown): ReceiptLayout {

@@ -21,14 +21,19 @@ export async function addMissingColumns(
   for (const { name: table, columnsJson } of tables) {
     const existing: string[] = JSON.parse(columnsJson);
     for (const [column, declaration] of Object.entries(columnsByTable[table] ?? {})) {
-      if (!existing.includes(column)) await addColumn(db, table, `${column} ${declaration}`);
+      if (!existing.includes(column)) await addColumnIfMissing(db, table, column, declaration);
     }
   }
 }
 
-async function addColumn(db: SqlHandle, table: string, definition: string): Promise<void> {
+async function addColumnIfMissing(
+  db: SqlHandle,
+  table: string,
+  column: string,
+  declaration: string,
+): Promise<void> {
   try {
-    await db.execAsync(`ALTER TABLE ${table} ADD COLUMN ${definition};`);
+    await db.execAsync(`ALTER TABLE ${table} ADD COLUMN ${column} ${declaration};`);
   } catch (error) {
     const appearedMeanwhile = /duplicate column name/i.test(errorMessage(error, ""));
     if (!appearedMeanwhile) throw error;

@@ -1,4 +1,4 @@
-import { clamp } from "#src/lib/numbers.ts";
+import { clampNumber } from "#src/lib/numbers.ts";
 
 export const SWIPE_ACTION_WIDTH = 144;
 
@@ -20,7 +20,7 @@ export function isSwipe(dx: number, dy: number): boolean {
 }
 
 export function getSwipeDragTranslation({ dx, open, disabled }: Drag): number {
-  return disabled ? 0 : clamp(dx + (open ? -SWIPE_ACTION_WIDTH : 0), -SWIPE_ACTION_WIDTH, 0);
+  return disabled ? 0 : clampNumber(-SWIPE_ACTION_WIDTH, dx + (open ? -SWIPE_ACTION_WIDTH : 0), 0);
 }
 
 /** Where a released row comes to rest. */

@@ -3,7 +3,7 @@ import { auditTrail } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
 import type { TolmarDesktop } from "#src/bridge/records.ts";
-import { closeDayRequest } from "./cashRequests.ts";
+import { closeCashDayRequest } from "./cashRequests.ts";
 
 test.each<[string, TolmarDesktop["files"]["save"], string]>([
   ["cancelled", async () => ({ saved: false }), "Cierre de día registrado."],
@@ -15,7 +15,7 @@ test.each<[string, TolmarDesktop["files"]["save"], string]>([
     db.host.bridge = { ...db.host.bridge, files: { ...db.host.bridge.files, save } };
     installTestPage(db);
 
-    const request = closeDayRequest({ branchId: "branch_centro", businessDate: "2026-03-10" });
+    const request = closeCashDayRequest({ branchId: "branch_centro", businessDate: "2026-03-10" });
     expect(await request.perform(db, "user_manager")).toMatchObject({ text });
     expect(await auditTrail(db)).toMatchObject([{ action: "cash.day.closed" }]);
   },

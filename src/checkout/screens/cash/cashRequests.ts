@@ -24,7 +24,7 @@ export interface CashAdminRequest extends SensitiveActionRequest {
   perform(db: LocalDatabase, authorizedByUserId: string): Promise<ActionNotice | null>;
 }
 
-export function configureRegisterRequest(
+export function configureCashRegisterRequest(
   registerId: string | undefined,
   { branchId, name }: { branchId: string; name: string },
 ): CashAdminRequest {
@@ -40,7 +40,7 @@ export function configureRegisterRequest(
   };
 }
 
-export function deleteRegisterRequest(registerId: string, reason: string): CashAdminRequest {
+export function deleteCashRegisterRequest(registerId: string, reason: string): CashAdminRequest {
   return {
     action: "cash.register.delete",
     busyKey: getCashRegisterSwipeBusyId("delete", registerId),
@@ -52,7 +52,10 @@ export function deleteRegisterRequest(registerId: string, reason: string): CashA
   };
 }
 
-export function openShiftRequest(form: { cashRegisterId: string; openingAmount: string }): CashAdminRequest {
+export function openCashShiftRequest(form: {
+  cashRegisterId: string;
+  openingAmount: string;
+}): CashAdminRequest {
   return {
     action: "cash.shift.open",
     busyKey: `${form.cashRegisterId}:open`,
@@ -64,7 +67,7 @@ export function openShiftRequest(form: { cashRegisterId: string; openingAmount: 
   };
 }
 
-export function adjustmentRequest(form: {
+export function addCashAdjustmentRequest(form: {
   cashRegisterId: string;
   type: CashAdjustmentType;
   amount: string;
@@ -82,7 +85,7 @@ export function adjustmentRequest(form: {
   };
 }
 
-export function closeShiftRequest(form: {
+export function closeCashShiftRequest(form: {
   shiftId: string;
   countedCash: string;
   note: string;
@@ -108,7 +111,7 @@ export function closeShiftRequest(form: {
 
 const DAY_CLOSE_FAILED = "No se pudo cerrar el día.";
 
-export function closeDayRequest(day: { branchId: string; businessDate: string }): CashAdminRequest {
+export function closeCashDayRequest(day: { branchId: string; businessDate: string }): CashAdminRequest {
   return {
     action: "cash.day.close",
     busyKey: "cash-day-close",
@@ -129,7 +132,7 @@ async function exportDay(report: CashDayReport): Promise<ActionNotice> {
   }
 }
 
-export function configureDrawerRequest(branchId: string, enabled: boolean): CashAdminRequest {
+export function configureCashDrawerRequest(branchId: string, enabled: boolean): CashAdminRequest {
   return {
     action: "cash.drawer.configure",
     busyKey: "cash-drawer-config",
@@ -143,7 +146,7 @@ export function configureDrawerRequest(branchId: string, enabled: boolean): Cash
 }
 
 /** The drawer's own refusals go to `onRefused`: another PIN would not help with them. */
-export function openDrawerRequest(
+export function openCashDrawerRequest(
   opening: { branchId: string; reason: string },
   onRefused: (message: string) => void,
 ): CashAdminRequest {

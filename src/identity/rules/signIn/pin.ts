@@ -1,4 +1,4 @@
-import { clamp } from "#src/lib/numbers.ts";
+import { clampNumber } from "#src/lib/numbers.ts";
 import { digitsOf } from "#src/lib/text.ts";
 
 export const PIN_LENGTH = 6;
@@ -20,7 +20,7 @@ export function getPinValidationMessage(): string {
 }
 
 export function generateNumericPin(random: () => number = secureRandom): string {
-  const draw = clamp(random(), 0, LARGEST_DRAW);
+  const draw = clampNumber(0, random(), LARGEST_DRAW);
   return String(Math.trunc(draw * 10 ** PIN_LENGTH)).padStart(PIN_LENGTH, "0");
 }
 

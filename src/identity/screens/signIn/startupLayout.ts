@@ -1,4 +1,4 @@
-import { clamp } from "#src/lib/numbers.ts";
+import { clampNumber } from "#src/lib/numbers.ts";
 import { resolveSystemBottomReserve } from "#src/ui/layout/insets.ts";
 import { isTabletDevice } from "#src/ui/layout/metrics.ts";
 
@@ -46,7 +46,7 @@ export function resolvePinScale(width: number, height: number, base: PadSizes) {
       instructionFont: 13,
     };
   }
-  const growth = clamp((height - SMALL_PAD_HEIGHT) / (LARGE_PAD_HEIGHT - SMALL_PAD_HEIGHT), 0, 1);
+  const growth = clampNumber(0, (height - SMALL_PAD_HEIGHT) / (LARGE_PAD_HEIGHT - SMALL_PAD_HEIGHT), 1);
   const between = (small: number, large: number) => Math.round(small + (large - small) * growth);
   return {
     keyHeight: between(56, 80),
@@ -55,7 +55,7 @@ export function resolvePinScale(width: number, height: number, base: PadSizes) {
     dotGap: between(14, 18),
     keyFont: between(22, 27),
     keyRadius: between(16, 20),
-    blockWidth: Math.round(clamp(width * 0.26, 420, 500)),
+    blockWidth: Math.round(clampNumber(420, width * 0.26, 500)),
     keypadWidth: 360,
     captionFont: 13,
     instructionFont: 15,

@@ -1,5 +1,5 @@
 import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
-import { clamp } from "#src/lib/numbers.ts";
+import { clampNumber } from "#src/lib/numbers.ts";
 import type { TableShape, WorkspaceRoom, WorkspaceTable } from "#src/store/rules/workspace.ts";
 import { formatElapsedMinutes } from "../kitchen/kitchenTiming.ts";
 import type { OrderStatus } from "../orderVocabulary.ts";
@@ -103,8 +103,8 @@ function normalizeLayoutCoordinate(
   unit: LayoutUnit = "percent",
   extent = 100,
 ): number {
-  if (!isCoordinate(value)) return clamp(fallback, 0, 100);
-  return clamp(unit === "pixels" ? (value / extent) * 100 : value, 0, 100);
+  if (!isCoordinate(value)) return clampNumber(0, fallback, 100);
+  return clampNumber(0, unit === "pixels" ? (value / extent) * 100 : value, 100);
 }
 
 export function layoutPercentToStored(percent: number, axis: "x" | "y", unit: LayoutUnit): number {

@@ -1,8 +1,8 @@
-import { clamp } from "#src/lib/numbers.ts";
+import { clampNumber } from "#src/lib/numbers.ts";
 import { countText } from "#src/lib/text.ts";
 
 export function clampGuestCount(value: number, min: number, max: number): number {
-  return clamp(Math.floor(Number.isFinite(value) ? value : min), min, max);
+  return clampNumber(min, Math.floor(Number.isFinite(value) ? value : min), max);
 }
 
 /** The guests that a route announces for a table without an order; null when it names none. */

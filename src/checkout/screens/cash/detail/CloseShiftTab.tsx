@@ -10,7 +10,7 @@ import { parseCashAmount, validateCloseShiftForm } from "../../../rules/cash/cas
 import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
 import { isShiftFromPreviousBusinessDay } from "../../../rules/cash/staleShift.ts";
 import { CashField } from "../CashField.tsx";
-import { closeShiftRequest } from "../cashRequests.ts";
+import { closeCashShiftRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { DayBreakdown } from "./DayBreakdown.tsx";
 import { MoneyRow } from "./MoneyRow.tsx";
@@ -66,7 +66,7 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
   // Asked again on sending: the business day may turn while the cash is being counted.
   const isStale = () => isShiftFromPreviousBusinessDay(shift.openedAt, nowIso());
   const request = () =>
-    closeShiftRequest({ ...draft, shiftId: shift.id, rollover: draft.rollover && isStale() });
+    closeCashShiftRequest({ ...draft, shiftId: shift.id, rollover: draft.rollover && isStale() });
 
   function change(changes: Partial<typeof draft>): void {
     drafts.change(shift.id, changes);

@@ -9,14 +9,14 @@ import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Divider } from "#src/ui/layout/Stack.tsx";
 import { loadCashDayReport } from "../../../data/cash/cashDay.ts";
 import type { CashDayReport } from "../../../rules/cash/cashDayReport.ts";
-import { closeDayRequest } from "../cashRequests.ts";
+import { closeCashDayRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { MoneyRow } from "./MoneyRow.tsx";
 
 export function DayTab({ cash }: { cash: CashAdmin }) {
   const day = { branchId: cash.branchId, businessDate: cash.businessDate };
   const { report, error } = useDayReport(day, cash.load.data);
-  const request = closeDayRequest(day);
+  const request = closeCashDayRequest(day);
   return (
     <Card accessibilityLabel="Cierre de día">
       <ListRow

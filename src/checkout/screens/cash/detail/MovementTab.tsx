@@ -6,7 +6,7 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import { validateCashMovementForm } from "../../../rules/cash/cashForms.ts";
 import type { CashAdjustmentType } from "../../../rules/cash/cashSummary.ts";
 import { CashField } from "../CashField.tsx";
-import { adjustmentRequest } from "../cashRequests.ts";
+import { addCashAdjustmentRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 
 const WORDING = {
@@ -34,7 +34,7 @@ export function MovementTab({ cash, registerId, type }: MovementTabProps) {
   const { title, hint, reasons, button } = WORDING[type];
   const { movement } = cash.drafts;
   const draft = movement.of(registerId);
-  const request = adjustmentRequest({ ...draft, cashRegisterId: registerId, type });
+  const request = addCashAdjustmentRequest({ ...draft, cashRegisterId: registerId, type });
   const [amountError, setAmountError] = useState<string>();
   const setReason = (reason: string) => movement.change(registerId, { reason });
 

@@ -5,7 +5,7 @@ import { Notice } from "#src/ui/display/Notice.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { CASH_DRAWER_SWITCH_LABEL, canShowManualDrawerButton } from "../../../rules/cash/cashDrawerRules.ts";
-import { configureDrawerRequest } from "../cashRequests.ts";
+import { configureCashDrawerRequest } from "../cashRequests.ts";
 import type { DeviceDrawer } from "../loadCashScreen.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 
@@ -23,7 +23,7 @@ export function DrawerCard({ cash, drawer }: { cash: CashAdmin; drawer: DeviceDr
           description="Actívalo solo en el equipo de la caja, donde está la impresora con el cajón. Pide autorización de gerente."
           value={enabled}
           disabled={cash.busy || !branch}
-          onChange={(value) => branch && cash.send(configureDrawerRequest(branch.id, value))}
+          onChange={(value) => branch && cash.send(configureCashDrawerRequest(branch.id, value))}
         />
         {enabled && !printer && <Notice tone="warning">{missingPrinterWarning(drawer)}</Notice>}
         {canOpen && branch && (

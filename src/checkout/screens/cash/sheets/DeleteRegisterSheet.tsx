@@ -3,7 +3,7 @@ import { Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import type { CashAdminRegister } from "../../../rules/cash/cashRecords.ts";
-import { deleteRegisterRequest } from "../cashRequests.ts";
+import { deleteCashRegisterRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { RequestSheet } from "./RequestSheet.tsx";
 
@@ -20,7 +20,7 @@ export function DeleteRegisterSheet({ cash, register }: { cash: CashAdmin; regis
       confirmLabel: "Eliminar",
       destructive: true,
     });
-    if (confirmed) await cash.send(deleteRegisterRequest(register.id, reason), cash.closeSheet);
+    if (confirmed) await cash.send(deleteCashRegisterRequest(register.id, reason), cash.closeSheet);
   }
 
   return (

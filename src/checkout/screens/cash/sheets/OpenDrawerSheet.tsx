@@ -2,7 +2,7 @@ import { Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { CASH_DRAWER_REASON_MAX, normalizeDrawerReason } from "../../../rules/cash/cashDrawerRules.ts";
-import { openDrawerRequest } from "../cashRequests.ts";
+import { openCashDrawerRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { RequestSheet } from "./RequestSheet.tsx";
 
@@ -14,7 +14,10 @@ export function OpenDrawerSheet({ cash, branchId }: { cash: CashAdmin; branchId:
     const normalized = normalizeDrawerReason(form.values.reason);
     if (!normalized.ok) return showAtField(normalized.error);
     showAtField(null);
-    await cash.send(openDrawerRequest({ branchId, reason: normalized.reason }, showAtField), cash.closeSheet);
+    await cash.send(
+      openCashDrawerRequest({ branchId, reason: normalized.reason }, showAtField),
+      cash.closeSheet,
+    );
   }
 
   return (

@@ -5,7 +5,7 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { validateOpenShiftForm } from "../../../rules/cash/cashForms.ts";
 import { CashField } from "../CashField.tsx";
-import { openShiftRequest } from "../cashRequests.ts";
+import { openCashShiftRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { RequestSheet } from "./RequestSheet.tsx";
 
@@ -24,7 +24,7 @@ export function OpenShiftSheet({ cash, registerId }: { cash: CashAdmin; register
     const validation = validateOpenShiftForm(form);
     setErrors(validation.errors);
     if (!validation.valid) return;
-    await cash.send(openShiftRequest(form), () => {
+    await cash.send(openCashShiftRequest(form), () => {
       opening.clear(registerId);
       cash.closeSheet();
     });

@@ -3,7 +3,7 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { validateCashRegisterForm } from "../../../rules/cash/cashForms.ts";
 import type { CashAdminRegister } from "../../../rules/cash/cashRecords.ts";
-import { configureRegisterRequest } from "../cashRequests.ts";
+import { configureCashRegisterRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { RequestSheet } from "./RequestSheet.tsx";
 
@@ -13,7 +13,7 @@ export function RegisterSheet({ cash, register }: { cash: CashAdmin; register?: 
   const submit = () =>
     form.submit({
       validate: validateCashRegisterForm,
-      save: (values) => cash.send(configureRegisterRequest(register?.id, values), cash.closeSheet),
+      save: (values) => cash.send(configureCashRegisterRequest(register?.id, values), cash.closeSheet),
     });
 
   return (
