@@ -30,8 +30,7 @@ export async function insertAuditEvent(db: SqlHandle, draft: AuditEventDraft): P
   return id;
 }
 
-/** @public */
-export async function loadAuditActor(db: SqlHandle, userId: string): Promise<AuditActor> {
+async function loadAuditActor(db: SqlHandle, userId: string): Promise<AuditActor> {
   const actor = await db.getFirstAsync<AuditActor>(
     `SELECT id AS userId, display_name AS displayName, role
      FROM users WHERE id = ? AND COALESCE(status, 'active') = 'active'`,

@@ -39,8 +39,7 @@ export function requirePinnedLocalAuthorization(db: LocalDatabase, request: Auth
   return resolveRequiredPinnedAuthorization(withLocalLookup(db, request));
 }
 
-/** @public */
-export async function findPinnedLocalAuthorizer(
+async function findPinnedLocalAuthorizer(
   db: LocalDatabase,
   pin: string,
   request: SensitiveActionRequest,

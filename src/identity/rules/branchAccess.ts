@@ -4,8 +4,7 @@ export type UserBranchAccess =
   | { valid: true; global: boolean; branchIds: string[] }
   | { valid: false; global: false; branchIds: string[]; error: string };
 
-/** @public */
-export function requiresBranchSelection(role: UserRole): boolean {
+function requiresBranchSelection(role: UserRole): boolean {
   return !isAdminRole(role);
 }
 

@@ -48,8 +48,7 @@ export function getTabRoute(tab: TabId): `/(tabs)/${TabId}` {
   return `/(tabs)/${tab}`;
 }
 
-/** @public */
-export function getVisibleTabsForRole(role: string): readonly TabId[] {
+function getVisibleTabsForRole(role: string): readonly TabId[] {
   return accessOf(role).tabs;
 }
 

@@ -1,16 +1,10 @@
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { isManagerRole, ROLE_LABELS, type UserRole } from "./roles.ts";
 
-/**
- * A discount of more cents than this needs a manager.
- * @public
- */
-export const DISCOUNT_ELEVATION_THRESHOLD = 10_000;
-/**
- * A cash movement of more cents than this needs a manager.
- * @public
- */
-export const CASH_MOVEMENT_ELEVATION_THRESHOLD = 50_000;
+/** A discount of more cents than this needs a manager. */
+const DISCOUNT_ELEVATION_THRESHOLD = 10_000;
+/** A cash movement of more cents than this needs a manager. */
+const CASH_MOVEMENT_ELEVATION_THRESHOLD = 50_000;
 
 type RoleGroup = readonly UserRole[];
 
@@ -92,11 +86,8 @@ export interface SensitiveActionRequest {
   amount?: number | null;
 }
 
-/**
- * Who may perform the action, or authorize it with a PIN. Nobody may perform an unknown one.
- * @public
- */
-export function getRequiredRolesForSensitiveAction({ action, amount }: SensitiveActionRequest): RoleGroup {
+/** Who may perform the action, or authorize it with a PIN. Nobody may perform an unknown one. */
+function getRequiredRolesForSensitiveAction({ action, amount }: SensitiveActionRequest): RoleGroup {
   if (!Object.hasOwn(ROLES_BY_ACTION, action)) return [];
   const threshold = ELEVATION_THRESHOLDS[action] ?? Number.POSITIVE_INFINITY;
   return wholeAmount(amount) > threshold ? MANAGERS : ROLES_BY_ACTION[action];

@@ -1,8 +1,7 @@
 const FIRST_CHARTED_HOUR = 8;
 const KPI_CARD_WIDTHS = { 4: "23.5%", 2: "48.5%", 1: "100%" } as const;
 
-/** @public */
-export function getReportKpiColumns(windowWidth: number): 1 | 2 | 4 {
+function getReportKpiColumns(windowWidth: number): 1 | 2 | 4 {
   if (windowWidth >= 720) return 4;
   return windowWidth >= 380 ? 2 : 1;
 }

@@ -71,10 +71,7 @@ export async function loadBackendSyncOverview(fetchImpl?: HttpFunction): Promise
   return { status: "ready", remoteStatus, conflicts, snapshot, materializedRecords };
 }
 
-/** @public */
-export async function loadBackendWorkspaceSnapshot(
-  caller: SyncCaller,
-): Promise<SyncWorkspaceSnapshot | null> {
+async function loadBackendWorkspaceSnapshot(caller: SyncCaller): Promise<SyncWorkspaceSnapshot | null> {
   return readWorkspaceSnapshot(await getJson(caller, "/workspace-snapshot"));
 }
 

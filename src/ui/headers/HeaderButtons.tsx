@@ -48,11 +48,8 @@ interface RefreshState {
   screenStatus?: string;
 }
 
-/**
- * A screen that is still loading shows a spinner of its own.
- * @public
- */
-export function shouldShowPullRefreshSpinner({ refreshing, screenStatus }: RefreshState): boolean {
+/** A screen that is still loading shows a spinner of its own. */
+function shouldShowPullRefreshSpinner({ refreshing, screenStatus }: RefreshState): boolean {
   return refreshing && screenStatus !== "loading";
 }
 

@@ -1,5 +1,4 @@
-/** @public */
-export const TABLET_MIN_WIDTH = 900;
+const TABLET_MIN_WIDTH = 900;
 const PHONE_LARGE_MIN_WIDTH = 600;
 export const RAIL_WIDTH = 108;
 export const TABLET_CONTENT_MAX_WIDTH = 720;
@@ -27,8 +26,7 @@ export function isTabletDevice(width: number, height: number): boolean {
   return isTabletWidth(Math.max(width, height));
 }
 
-/** @public */
-export function resolveScreenPadding(width: number): number {
+function resolveScreenPadding(width: number): number {
   return isTabletWidth(width) ? 24 : 20;
 }
 

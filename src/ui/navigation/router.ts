@@ -25,8 +25,7 @@ export function addBackGuard(entryKey: number, guard: BackGuard): () => void {
   };
 }
 
-/** @public */
-export function isBackNavigationAction(action?: { type: string } | null): boolean {
+function isBackNavigationAction(action?: { type: string } | null): boolean {
   return ["GO_BACK", "POP", "POP_TO_TOP"].includes(action?.type ?? "");
 }
 

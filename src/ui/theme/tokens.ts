@@ -67,11 +67,9 @@ export const darkTokens: ThemeTokens = {
   dangerSolid: "#DC2626",
 };
 
-/** @public */
-export const radius = { sm: 12, md: 14, tile: 16, lg: 20, xl: 24, pill: 999 } as const;
+const radius = { sm: 12, md: 14, tile: 16, lg: 20, xl: 24, pill: 999 } as const;
 
-/** @public */
-export const shadows = {
+const shadows = {
   sm: "0 1px 2px rgba(26,22,20,0.06)",
   md: "0 4px 8px rgba(26,22,20,0.08)",
   lg: "0 12px 24px rgba(26,22,20,0.16)",

@@ -53,7 +53,6 @@ export function registerOrderPayment(
   });
 }
 
-/** @public */
 export async function closeOrderWithPayment(
   db: LocalDatabase,
   input: Pick<

@@ -41,8 +41,7 @@ export function getCashRegisterSwipeBusyId(action: "edit" | "delete", registerId
   return `cash-register-${action}:${registerId}`;
 }
 
-/** @public */
-export function getAvailableRegistersForOpening<Register extends { isOpen: boolean }>(
+function getAvailableRegistersForOpening<Register extends { isOpen: boolean }>(
   registers: readonly Register[],
 ): Register[] {
   return registers.filter((register) => !register.isOpen);

@@ -2,10 +2,8 @@ import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 
 // The server writes and verifies the same format, so neither side can change it alone.
-/** @public */
-export const PIN_HASH_VERSION_V2 = 2;
-/** @public */
-export const PIN_HASH_ITERATIONS_V2 = 1000;
+const PIN_HASH_VERSION_V2 = 2;
+const PIN_HASH_ITERATIONS_V2 = 1000;
 
 const VERSIONED_HASH = /^v\d+\$(\d+)\$(.+)$/;
 
@@ -30,8 +28,7 @@ export function sha256Hex(text: string): string {
   return bytesToHex(sha256(bytes));
 }
 
-/** @public */
-export function createPinHashInput({ pin, pinSalt }: { pin: string; pinSalt: string }): string {
+function createPinHashInput({ pin, pinSalt }: { pin: string; pinSalt: string }): string {
   return `${pinSalt}:${pin}`;
 }
 

@@ -49,8 +49,7 @@ export function verifyPinWithFreshness<Credential extends DatedSecret>(
     : { status: "invalid" };
 }
 
-/** @public */
-export function findVerifiedPinCredential<Credential extends PinSecret>({
+function findVerifiedPinCredential<Credential extends PinSecret>({
   pin,
   credentials,
   hash,
@@ -61,9 +60,8 @@ export function findVerifiedPinCredential<Credential extends PinSecret>({
 /**
  * The first match decides. Without one the answer is `expired` rather than `invalid` when no
  * credential is fresh, since then no PIN could work and the device has to go online.
- * @public
  */
-export function findFreshVerifiedPinCredential<Credential extends DatedSecret>(
+function findFreshVerifiedPinCredential<Credential extends DatedSecret>(
   search: PinAttempt & FreshnessOptions & { credentials: readonly Credential[] },
 ): PinVerification<Credential> {
   const { now, maxStalenessMs } = search;

@@ -4,8 +4,7 @@ type Ticket = { id: string; status: KitchenTicketStatus };
 
 export const KDS_READY_VIBRATION_PATTERN: readonly number[] = [0, 70, 50, 90];
 
-/** @public */
-export function shouldNotifyKdsStatusChange(status: KitchenTicketStatus): boolean {
+function shouldNotifyKdsStatusChange(status: KitchenTicketStatus): boolean {
   return status === "ready";
 }
 
@@ -19,8 +18,7 @@ export function getReadyKdsTicketIds(tickets: readonly Ticket[]): Set<string> {
   return new Set(getNewKdsReadyTickets(new Set(), tickets).map((ticket) => ticket.id));
 }
 
-/** @public */
-export function getNewKdsReadyTickets<Shown extends Ticket>(
+function getNewKdsReadyTickets<Shown extends Ticket>(
   knownIds: ReadonlySet<string>,
   tickets: readonly Shown[],
 ): Shown[] {

@@ -11,7 +11,6 @@ export const KITCHEN_COURSE_LABELS: Readonly<Record<KitchenCourse, string>> = {
   other: "Otros",
 };
 
-/** @public */
 export function isKitchenCourse(value: unknown): value is KitchenCourse {
   return KITCHEN_COURSES.some((course) => course === value);
 }

@@ -1,10 +1,7 @@
 import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
 
-/**
- * The planned kitchen time of a ticket that has no expected-ready time.
- * @public
- */
-export const DEFAULT_KDS_SLA_MINUTES = 15;
+/** The planned kitchen time of a ticket that has no expected-ready time. */
+const DEFAULT_KDS_SLA_MINUTES = 15;
 
 const WARNING_WINDOW_PERCENT = 35;
 const MIN_WARNING_WINDOW_MINUTES = 2;

@@ -1,11 +1,7 @@
-/** @public */
-export const CASH_DIFF_WARNING_CENTS = 2000;
-/** @public */
-export const CASH_DIFF_DANGER_CENTS = 10_000;
-/** @public */
-export const CANCELLATION_WARNING_COUNT = 3;
-/** @public */
-export const CANCELLATION_DANGER_COUNT = 6;
+const CASH_DIFF_WARNING_CENTS = 2000;
+const CASH_DIFF_DANGER_CENTS = 10_000;
+const CANCELLATION_WARNING_COUNT = 3;
+const CANCELLATION_DANGER_COUNT = 6;
 
 export type ManagerSeverity = "info" | "warning" | "danger";
 

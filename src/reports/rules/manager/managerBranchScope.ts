@@ -20,8 +20,7 @@ export function canRoleUseManagerPanel(role: UserRole | null | undefined): boole
   return isManagerRole(role);
 }
 
-/** @public */
-export function isGlobalBranchRole(role: UserRole | null | undefined): boolean {
+function isGlobalBranchRole(role: UserRole | null | undefined): boolean {
   return isAdminRole(role);
 }
 

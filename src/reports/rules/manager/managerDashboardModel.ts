@@ -59,11 +59,8 @@ const PAYMENT_METHOD_LABELS = new Map([
   ["gift_card", "Monedero"],
 ]);
 
-/**
- * The owner panel's name for a payment method. An unknown method shows itself.
- * @public
- */
-export function paymentMethodLabel(method: string): string {
+/** The owner panel's name for a payment method. An unknown method shows itself. */
+function paymentMethodLabel(method: string): string {
   return PAYMENT_METHOD_LABELS.get(method) ?? method;
 }
 
