@@ -1,3 +1,4 @@
+import type { AdminSetupBranch } from "#src/backoffice/api/adminTableReplies.ts";
 import { findRecord } from "../sync/records.ts";
 import type { Organization, Row } from "./organization.ts";
 import { defineSection } from "./sections.ts";
@@ -28,7 +29,7 @@ export function findQrLink(organization: Organization, table: Table) {
   };
 }
 
-export function presentBranch(organization: Organization, branch: Row<"branches">) {
+export function presentBranch(organization: Organization, branch: Row<"branches">): AdminSetupBranch {
   const inBranch = ({ branchId }: { branchId: string }) => branchId === branch.id;
   return {
     ...branch,

@@ -76,6 +76,7 @@ export const qrBatch = read.record({
   csv: read.text,
 });
 
+export type AdminSetupBranch = read.Result<typeof setupBranch>;
 export type AdminRoom = read.Result<typeof room>;
 export type AdminTable = read.Result<typeof table>;
 export type AdminTableSetup = read.Result<typeof tableSetup>;

@@ -58,3 +58,32 @@ export function getMobileAdminRoutesByMigrationState(state: MigrationState): str
     ({ route }) => route,
   );
 }
+
+/**
+ * Where each route is meant to end up. It decides nothing yet, and parts from the table above on the
+ * terminals, the sync and the audit.
+ * @public
+ */
+export const FINAL_ADMIN_ROUTE_POLICY: Readonly<Record<MigrationState, readonly string[]>> = {
+  keep: ["/admin-web-access", "/admin-terminals", "/admin-sync", "/printer-status"],
+  reduce: [
+    "/admin-menu",
+    "/admin-customers",
+    "/admin-inventory",
+    "/admin-cash",
+    "/admin-staff",
+    "/admin-delivery",
+    "/admin-order-recovery",
+  ],
+  remove: [
+    "/admin-printers",
+    "/admin-branches",
+    "/admin-rooms-tables",
+    "/admin-users",
+    "/admin-suppliers",
+    "/admin-expenses",
+    "/admin-import-export",
+    "/admin-engagement",
+    "/admin-audit",
+  ],
+};

@@ -34,7 +34,11 @@ export function getKdsAlertSoundLabel(id: KdsAlertSoundId): string {
   return `Sonido ${Number(id.slice(-2))}`;
 }
 
-/** The clip's address among the static files. */
+/** Each clip's address among the static files. */
+const KDS_ALERT_SOUND_ASSETS = Object.fromEntries(
+  KDS_ALERT_SOUND_IDS.map((id) => [id, `/sounds/kds-${id}.mp3`]),
+) as Record<KdsAlertSoundId, string>;
+
 export function getKdsAlertSoundAsset(id: string): string {
-  return `/sounds/kds-${normalizeKdsAlertSoundName(id)}.mp3`;
+  return KDS_ALERT_SOUND_ASSETS[normalizeKdsAlertSoundName(id)];
 }
