@@ -111,10 +111,7 @@ test("a new cook pairs a device, changes his PIN and sees only his station; revo
   await bar.page.waitForURL(/kds/);
 
   const floor = floorOf(page);
-  await floor.open();
-  await floor.openTable("4");
-  await floor.add("Tacos al pastor", "Agua de horchata");
-  await floor.send();
+  await floor.sendFirstRound("4", "Tacos al pastor", "Agua de horchata");
   const kitchen = kitchenDisplay(bar.page);
   await expect(kitchen.ticket("Mesa 4", "Agua de horchata")).toBeVisible({ timeout: 45_000 });
   await expect(kitchen.tickets).toHaveCount(1);

@@ -14,16 +14,16 @@ import {
   withdraw,
 } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
+import { openHub, tabBar } from "./drivers/frame.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
 import { pedidosOf } from "./drivers/pedidos.ts";
 import type { Device } from "./support/device.ts";
-import { test } from "./support/test.ts";
+import { test, WITHIN_A_RUN } from "./support/test.ts";
 
 const REJECTED = "Esta caja tiene un turno rechazado por el servidor. Ciérralo antes de continuar.";
 
 const gate = (page: Page) => page.getByRole("heading", { name: "El turno de ayer sigue abierto" });
-const tabBar = (page: Page) => page.getByRole("navigation").getByRole("tab", { name: "Más" });
 const shiftsOf = (device: Device) => device.sql("SELECT * FROM cash_shifts ORDER BY opened_at");
 
 async function expectText(page: Page, text: string): Promise<void> {
@@ -53,7 +53,7 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
   await openShift(page, "1,000");
   await sellAlambre(page);
   await payAndLeave(page);
-  await tabBar(page).click();
+  await openHub(page, "Más");
   await withdraw(page, "100");
   await expectText(page, "Retiro registrado.");
   await withdraw(page, "0");
@@ -164,7 +164,7 @@ test("a device whose shift was rejected works again once it closes it", async ({
   await late.goOnline();
   await signInAs(late, server, "cashier");
   await expect
-    .poll(() => shiftsOf(late), { timeout: 25_000 })
+    .poll(() => shiftsOf(late), WITHIN_A_RUN)
     .toMatchObject([{ sync_status: "error" }, { sync_status: "synced" }]);
   await sellAlambre(late.page);
   await press(late.page, "Cobrar saldo");
@@ -177,7 +177,7 @@ test("a device whose shift was rejected works again once it closes it", async ({
   await expectText(late.page, "Corte cerrado.");
   await sellAlambre(late.page);
   await payAndLeave(late.page);
-  await tabBar(late.page).click();
+  await openHub(late.page, "Más");
   await selectCashTab(late.page, "Turno");
   await expect(figure(late.page, "Efectivo esperado")).toHaveText("$1,165");
 });

@@ -21,24 +21,30 @@ import {
   serveAndCharge,
 } from "./drivers/charge.ts";
 import { floorOf } from "./drivers/floor.ts";
-import { button, heading } from "./drivers/frame.ts";
+import { button, heading, shown } from "./drivers/frame.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import type { Device } from "./support/device.ts";
-import { test } from "./support/test.ts";
-
-/** Longer than the wait between two idle sync runs. */
-const WITHIN_A_RUN = { timeout: 25_000 };
+import { test, WITHIN_A_RUN } from "./support/test.ts";
 
 const organizationOf = (server: StandInServer) => server.organization(DEMO.organizationId);
 
 async function expectText(page: Page, text: string): Promise<void> {
-  await expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+  await expect(shown(page, text).first()).toBeVisible();
 }
 
 async function startShift(device: Device, server: StandInServer): Promise<void> {
   await signInAs(device, server, "manager");
   await openShift(device.page, "1000");
   await expect.poll(() => device.sql("SELECT code FROM gift_cards")).toHaveLength(1);
+}
+
+/** Table 4's bill of $85, and terminals whose charges stay pending until the test settles them. */
+async function openBillWithSlowTerminals(device: Device, server: StandInServer) {
+  const terminals = cardTerminals(organizationOf(server));
+  terminals.customer = "waits";
+  await startShift(device, server);
+  await serveAndCharge(device.page, "4", "Tacos al pastor");
+  return terminals;
 }
 
 async function chargeTable(page: Page, table: string): Promise<void> {
@@ -129,10 +135,7 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   server,
 }) => {
   const { page } = device;
-  const terminals = cardTerminals(organizationOf(server));
-  terminals.customer = "waits";
-  await startShift(device, server);
-  await serveAndCharge(page, "4", "Tacos al pastor");
+  const terminals = await openBillWithSlowTerminals(device, server);
 
   // A double click opens the payment step and no more.
   await button(page, "Cobrar saldo").dblclick({ delay: 80 });
@@ -173,10 +176,7 @@ test("a charge that could not be stored outlives a power cut, and is booked unde
   server,
 }) => {
   const { page } = device;
-  const terminals = cardTerminals(organizationOf(server));
-  terminals.customer = "waits";
-  await startShift(device, server);
-  await serveAndCharge(page, "4", "Tacos al pastor");
+  const terminals = await openBillWithSlowTerminals(device, server);
   await preparePayment(page, { method: "Terminal Clip" });
   await page.evaluate(() =>
     window.tolmarDesktop?.db.execAsync(

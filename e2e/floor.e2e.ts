@@ -1,4 +1,4 @@
-import { expect, type Page } from "@playwright/test";
+import { expect } from "@playwright/test";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
 import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
@@ -8,18 +8,17 @@ import { press, sheet } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
 import { countGuests, floorOf } from "./drivers/floor.ts";
+import { shown } from "./drivers/frame.ts";
 import { signInAs } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
 import { pedidosOf } from "./drivers/pedidos.ts";
 import { answerOnlineOrder, openStorefront } from "./drivers/publicOrdering.ts";
 import type { Device } from "./support/device.ts";
-import { test } from "./support/test.ts";
+import { test, WITHIN_A_RUN } from "./support/test.ts";
 
 const TACOS = "Tacos al pastor";
 const HORCHATA = "Agua de horchata";
 const SERVER_DOWN = { status: 503, message: "Servidor en mantenimiento." } as const;
-
-const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true });
 
 const tableBills = (device: Device) =>
   device.sql(
@@ -303,7 +302,7 @@ test.describe("the orders tab", () => {
       });
     });
     await signInAs(device, server, "cashier");
-    await expect.poll(() => device.sql("SELECT id FROM orders"), { timeout: 25_000 }).toHaveLength(1);
+    await expect.poll(() => device.sql("SELECT id FROM orders"), WITHIN_A_RUN).toHaveLength(1);
 
     await pedidos.startTakeout({ customer: "Ana Torres" });
     await order.add(TACOS);

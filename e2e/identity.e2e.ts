@@ -1,4 +1,4 @@
-import { expect, type Page, type Request } from "@playwright/test";
+import { expect, type Request } from "@playwright/test";
 import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { issueDemoPairingCode } from "#dev/demo/seedDemo.ts";
 import { requireById } from "#dev/server/http/errors.ts";
@@ -7,7 +7,7 @@ import type { Employee, Organization } from "#dev/server/organization/organizati
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { openShift } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
-import { button, navigateTo } from "./drivers/frame.ts";
+import { button, heading, navigateTo } from "./drivers/frame.ts";
 import { pairDevice, pinScreen, signInAs, submitPairingCode, typePin } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
 import { pedidosOf } from "./drivers/pedidos.ts";
@@ -15,8 +15,6 @@ import { testWithCamera } from "./support/camera.ts";
 import { test } from "./support/test.ts";
 
 const { cashier, manager, owner, server: waiter } = DEMO_STAFF;
-
-const heading = (page: Page, name: string) => page.getByRole("heading", { name });
 
 function withEmployee<T>(
   server: StandInServer,

@@ -60,10 +60,7 @@ test("offline, every screen shows the same gross: the sum of the day's payments"
   await device.goOffline();
   await openShift(page, "1000");
   const floor = floorOf(page);
-  await floor.open();
-  await floor.openTable("4");
-  await floor.add("Tacos al pastor");
-  await floor.send();
+  await floor.sendFirstRound("4", "Tacos al pastor");
   await openHub(page, "Inicio");
   await expect(card(page, "Ahora en cocina")).toContainText("Mesa 4 · 1× Tacos al pastor");
   await floor.open();

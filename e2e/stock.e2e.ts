@@ -23,6 +23,12 @@ async function openRecipes(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Recetas/ }).click();
 }
 
+async function spendOnIce(page: Page): Promise<void> {
+  await press(page, "Nuevo");
+  await fill(sheet(page, "Nuevo gasto"), { Categoría: "Hielo", Monto: "80" });
+  await press(sheet(page, "Nuevo gasto"), "Guardar");
+}
+
 test("a purchase, its waste and its cancellation leave the stock short", async ({ device, server }) => {
   const { page } = device;
   await signInAs(device, server, "manager");
@@ -249,9 +255,7 @@ test("an expense is captured on a device that started the day offline", async ({
   await openModule(page, "Gastos");
   await press(sheet(page, "Confirmar PIN"), "Cancelar");
 
-  await press(page, "Nuevo");
-  await fill(sheet(page, "Nuevo gasto"), { Categoría: "Hielo", Monto: "80" });
-  await press(sheet(page, "Nuevo gasto"), "Guardar");
+  await spendOnIce(page);
   await press(sheet(page, "Confirmar PIN"), "Cancelar");
   await expect(page.getByText("1 por subir")).toBeVisible();
   await expect(page.getByRole("button", { name: "Nuevo" })).toBeEnabled();
@@ -263,9 +267,7 @@ test("a refused expense waits until someone retries it", async ({ device, server
   await openModule(page, "Gastos");
   await expect(card(page, "Renta")).toBeVisible();
   server.faults.fail(CREATE_EXPENSE, { status: 422, message: "Periodo cerrado." });
-  await press(page, "Nuevo");
-  await fill(sheet(page, "Nuevo gasto"), { Categoría: "Hielo", Monto: "80" });
-  await press(sheet(page, "Nuevo gasto"), "Guardar");
+  await spendOnIce(page);
   await expect(card(page, "Hielo")).toContainText("Periodo cerrado.");
 
   server.faults.clear();
@@ -323,10 +325,7 @@ test("a stocked recipe is produced, sold in a dish and consumed once", async ({ 
   await press(page, "Volver a Menú");
   await openShift(page, "500");
   const floor = floorOf(page);
-  await floor.open();
-  await floor.openTable("4");
-  await floor.add("Tacos al pastor");
-  await floor.send();
+  await floor.sendFirstRound("4", "Tacos al pastor");
   await floor.serveAll();
   await floor.charge();
   await payAndLeave(page);

@@ -3,12 +3,9 @@ import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { requireById } from "#dev/server/http/errors.ts";
 import { signInAs } from "./drivers/identity.ts";
 import type { Device } from "./support/device.ts";
-import { test } from "./support/test.ts";
+import { test, WITHIN_A_RUN } from "./support/test.ts";
 
 const TACOS = demoId("item", "Tacos al pastor");
-
-/** Longer than the wait between two idle runs. */
-const WITHIN_A_RUN = { timeout: 25_000 };
 
 const bringToFront = ({ page }: Device) =>
   page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));

@@ -95,10 +95,7 @@ export async function openClosedBill(page: Page, table: string): Promise<void> {
 /** From any tab: seats a party, serves it products without choices and opens its bill. */
 export async function serveAndCharge(page: Page, table: string, ...products: string[]): Promise<void> {
   const floor = floorOf(page);
-  await floor.open();
-  await floor.openTable(table);
-  await floor.add(...products);
-  await floor.send();
+  await floor.sendFirstRound(table, ...products);
   await floor.serveAll();
   await floor.charge();
 }

@@ -28,6 +28,23 @@ export function floorOf(page: Page) {
     await countGuests(page, guests);
   }
 
+  /** Adds products without choices from the quick menu, and closes it. */
+  async function add(...products: string[]): Promise<void> {
+    await press(panel, "Agregar del menú");
+    const summary = menu.getByText(/\d+ prod · /);
+    for (const product of products) {
+      const before = await summary.innerText();
+      await press(menu, `Agregar ${product}`);
+      await expect(summary).not.toHaveText(before);
+    }
+    await press(menu, "Listo");
+  }
+
+  async function send(): Promise<void> {
+    await press(panel, "Enviar a cocina");
+    await expect(panel.getByText("Sin enviar")).toHaveCount(0);
+  }
+
   /** Leaves for the order screen. */
   const openFullAccount = () => press(panel, "Ver cuenta completa");
 
@@ -38,6 +55,8 @@ export function floorOf(page: Page) {
     line,
     selectTable,
     openTable,
+    add,
+    send,
     openFullAccount,
     open: () => openServiceTab(page, "Mesas"),
 
@@ -48,21 +67,12 @@ export function floorOf(page: Page) {
       await openFullAccount();
     },
 
-    /** Adds products without choices from the quick menu, and closes it. */
-    async add(...products: string[]): Promise<void> {
-      await press(panel, "Agregar del menú");
-      const summary = menu.getByText(/\d+ prod · /);
-      for (const product of products) {
-        const before = await summary.innerText();
-        await press(menu, `Agregar ${product}`);
-        await expect(summary).not.toHaveText(before);
-      }
-      await press(menu, "Listo");
-    },
-
-    async send(): Promise<void> {
-      await press(panel, "Enviar a cocina");
-      await expect(panel.getByText("Sin enviar")).toHaveCount(0);
+    /** From any tab: seats a party at a free table and sends its products from the quick menu. */
+    async sendFirstRound(number: string, ...products: string[]): Promise<void> {
+      await openServiceTab(page, "Mesas");
+      await openTable(number);
+      await add(...products);
+      await send();
     },
 
     async serveAll(): Promise<void> {

@@ -8,6 +8,11 @@ export function heading(page: Page, name: string): Locator {
   return page.getByRole("heading", { name, exact: true });
 }
 
+/** A text on the current screen; the covered ones stay mounted and may hold it too. */
+export function shown(page: Page, text: string | RegExp): Locator {
+  return page.getByText(text).filter({ visible: true });
+}
+
 /** The rail of a wide window, or the bottom bar of a narrow one. */
 export function tabBar(page: Page): Locator {
   return page.getByRole("navigation", { name: "Principal" });

@@ -5,6 +5,9 @@ import type { StandInServer } from "#dev/server/standInServer.ts";
 import type { Device } from "./device.ts";
 import { openRestaurant, type Restaurant } from "./restaurant.ts";
 
+/** Longer than the wait between two idle sync runs. */
+export const WITHIN_A_RUN = { timeout: 25_000 };
+
 interface Fixtures {
   restaurant: Restaurant;
   server: StandInServer;

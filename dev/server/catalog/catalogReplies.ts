@@ -11,6 +11,7 @@ import type {
 } from "#src/catalog/rules/catalogRecords.ts";
 import { isAdminCatalogStation } from "#src/catalog/rules/catalogStations.ts";
 import type { Organization, Product, Row } from "../organization/organization.ts";
+import { timestamps } from "../organization/timestamps.ts";
 import { isAvailable, isCategoryActive } from "./productChanges.ts";
 import { productCost } from "./productCost.ts";
 import { productExtras } from "./productExtras.ts";
@@ -20,11 +21,6 @@ const ALLERGEN_NAMES = new Map([
   ["allergen_gluten", "Gluten"],
   ["allergen_dairy", "Lácteos"],
 ]);
-
-/** Only products are ever sorted by date, so no other row keeps its own. */
-function instants({ registeredAt }: Organization) {
-  return { createdAt: registeredAt, updatedAt: registeredAt };
-}
 
 function nameOf(rows: readonly { id: string; name: string }[], id: string): string {
   return rows.find((row) => row.id === id)?.name ?? "";
@@ -36,7 +32,7 @@ export function presentCategory(
 ): AdminCatalogCategory {
   return {
     ...category,
-    ...instants(organization),
+    ...timestamps(organization),
     active: isCategoryActive(organization, category.id),
     itemCount: organization.menuItems.filter(({ categoryId }) => categoryId === category.id).length,
   };
@@ -84,7 +80,7 @@ export function presentModifier(
   modifier: Row<"modifiers">,
 ): AdminCatalogModifier {
   const { modifierGroupId, priceDelta, ...row } = modifier;
-  return { ...row, ...instants(organization), groupId: modifierGroupId, priceDeltaCents: priceDelta };
+  return { ...row, ...timestamps(organization), groupId: modifierGroupId, priceDeltaCents: priceDelta };
 }
 
 export function presentModifierGroup(
@@ -92,7 +88,7 @@ export function presentModifierGroup(
   group: Row<"modifierGroups">,
 ): AdminCatalogModifierGroup {
   const modifiers = modifiersOf(organization, group.id).map((row) => presentModifier(organization, row));
-  return { ...group, ...instants(organization), productId: group.menuItemId, modifiers };
+  return { ...group, ...timestamps(organization), productId: group.menuItemId, modifiers };
 }
 
 export function presentComboOption(
@@ -103,7 +99,7 @@ export function presentComboOption(
   const menuItemName = nameOf(organization.menuItems, option.menuItemId);
   return {
     ...row,
-    ...instants(organization),
+    ...timestamps(organization),
     groupId: comboGroupId,
     extraPriceCents: extraPrice,
     menuItemName,
@@ -115,7 +111,7 @@ export function presentComboGroup(
   group: Row<"menuComboGroups">,
 ): AdminCatalogComboGroup {
   const options = comboOptionsOf(organization, group.id).map((row) => presentComboOption(organization, row));
-  return { ...group, ...instants(organization), productId: group.comboMenuItemId, options };
+  return { ...group, ...timestamps(organization), productId: group.comboMenuItemId, options };
 }
 
 export function presentAllergens(organization: Organization, product: Product): AdminCatalogAllergen[] {

@@ -2,6 +2,7 @@ import type { AdminSetupBranch } from "#src/backoffice/api/adminTableReplies.ts"
 import { findRecord } from "../sync/records.ts";
 import type { Organization, Row } from "./organization.ts";
 import { defineSection } from "./sections.ts";
+import { timestamps } from "./timestamps.ts";
 
 export type Room = Organization["rooms"][number];
 export type Table = Row<"tables">;
@@ -66,9 +67,4 @@ export function presentTable(organization: Organization, table: Table) {
 
 function roomNameOf({ rooms }: Organization, table: Table): string | null {
   return rooms.find(({ id }) => id === table.roomId)?.name ?? null;
-}
-
-/** Clients require them and never show them. */
-function timestamps({ registeredAt }: Organization) {
-  return { createdAt: registeredAt, updatedAt: registeredAt };
 }

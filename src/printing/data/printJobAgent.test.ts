@@ -4,14 +4,13 @@ import { INJECTED_FAILURE } from "#dev/testing/testDatabase.ts";
 import {
   auditTrail,
   COMBO_WITH_BEER,
-  createOrderingRestaurant,
   expectRefusal,
   rowsOf,
   sendOrder,
   TACOS_WITH_CHEESE,
   takeOrder,
 } from "#dev/testing/testOrders.ts";
-import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
+import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { MINUTE_MS } from "#src/lib/dates.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { correctOrderLine } from "#src/orders/data/lines/lineCorrection.ts";
@@ -24,11 +23,6 @@ import { queuePrinterTestPage } from "./testPrints.ts";
 
 const BY_MANAGER = { authorizedByUserId: "user_manager", reason: "Lo pidió el cliente" };
 const TABLE = { tableId: "table_1" };
-
-async function setUp() {
-  const db = await createOrderingRestaurant();
-  return { db, printer: await connectTestPrinter(db) };
-}
 
 const jobsOf = (db: SqlHandle) => rowsOf<PrintJobRow>(db, "print_jobs");
 const statusesOf = async (db: SqlHandle) => (await jobsOf(db)).map(({ status }) => status);
@@ -43,7 +37,7 @@ function freezeClock() {
 describe("kitchen tickets", () => {
   it("carry the lines of their own send, area and course, in the kitchen's names, and no draft", async () => {
     const wait = freezeClock();
-    const { db, printer } = await setUp();
+    const { db, printer } = await createPrintingRestaurant();
     await updateById(db, "menu_items", "item_beer", { kitchen_name: "CHELA" });
     await sendOrder(db, TABLE, TACOS_WITH_CHEESE, COMBO_WITH_BEER, "item_flan", "item_beer");
     wait(1);
@@ -66,7 +60,7 @@ describe("kitchen tickets", () => {
   });
 
   it("announce corrections and cancellations, and fail once nothing is left to cook", async () => {
-    const { db, printer } = await setUp();
+    const { db, printer } = await createPrintingRestaurant();
     const { lineId } = await sendOrder(db, TABLE, TACOS_WITH_CHEESE, "item_soup_small");
     await processPendingPrintJobs(db);
     await correctOrderLine(db, { lineId, quantity: 3, ...BY_MANAGER });
@@ -86,7 +80,7 @@ describe("kitchen tickets", () => {
 
   it("reach the printer exactly once under concurrent runs, requeues and a printer that comes and goes", async () => {
     const wait = freezeClock();
-    const { db, printer } = await setUp();
+    const { db, printer } = await createPrintingRestaurant();
     const failedJobs = async () => (await jobsOf(db)).filter(({ status }) => status === "error");
     const runFromEverywhere = () =>
       Promise.all([
@@ -113,7 +107,7 @@ describe("kitchen tickets", () => {
 
 describe("the queue", () => {
   it("honours type and limit, and takes again a job that a reload interrupted", async () => {
-    const { db } = await setUp();
+    const { db } = await createPrintingRestaurant();
     await sendOrder(db, TABLE, "item_tacos");
     for (let count = 0; count < 3; count++) await queuePrinterTestPage(db, "printer_cashier");
     await db.runAsync("UPDATE print_jobs SET status = 'retrying', attempts = 1");
@@ -130,7 +124,7 @@ describe("the queue", () => {
 
   it("expires old jobs of every type, counting a requeued one's age from its requeue", async () => {
     const wait = freezeClock();
-    const { db, printer } = await setUp();
+    const { db, printer } = await createPrintingRestaurant();
     await sendOrder(db, TABLE, "item_tacos", "item_flan");
     const [tacosJob = "", flanJob = ""] = (await jobsOf(db)).map(({ id }) => id);
     wait(31);
@@ -149,7 +143,7 @@ describe("the queue", () => {
   });
 
   it("is requeued only by a manager, on the record", async () => {
-    const { db } = await setUp();
+    const { db } = await createPrintingRestaurant();
     const jobId = await queuePrinterTestPage(db, "printer_cashier");
     await processNextPrintJob(db);
     await expectRefusal(
@@ -176,7 +170,7 @@ describe("the queue", () => {
   });
 
   it("is never stopped by a damaged payload, settings document or logo", async () => {
-    const { db, printer } = await setUp();
+    const { db, printer } = await createPrintingRestaurant();
     const { orderId } = await sendOrder(db, TABLE, "item_tacos");
     await seedRows(db, "ticket_settings", {
       scope_type: "organization",
@@ -220,7 +214,7 @@ describe("the queue", () => {
   });
 
   it("passes on a database failure while taking a job, and records one while marking it", async () => {
-    const { db } = await setUp();
+    const { db } = await createPrintingRestaurant();
     const jobId = await queuePrinterTestPage(db, "printer_cashier");
     db.failStatement(/attempts \+ 1/);
     await expect(processNextPrintJob(db)).rejects.toThrow(INJECTED_FAILURE);
@@ -230,7 +224,7 @@ describe("the queue", () => {
   });
 
   it("finds its work without reading the restaurant's history", async () => {
-    const { db } = await setUp();
+    const { db } = await createPrintingRestaurant();
     await sendOrder(db, TABLE, TACOS_WITH_CHEESE);
     db.statements.length = 0;
     await processPendingPrintJobs(db, { types: ["kitchen_ticket"] });
@@ -249,7 +243,7 @@ describe("the queue", () => {
 
 describe("printing one given job", () => {
   it("passes over older jobs, another printer's test page included", async () => {
-    const { db, printer } = await setUp();
+    const { db, printer } = await createPrintingRestaurant();
     await queuePrinterTestPage(db, "printer_kitchen");
     const jobId = await queuePrinterTestPage(db, "printer_cashier");
 
@@ -259,7 +253,7 @@ describe("printing one given job", () => {
   });
 
   it.each(["printed", "error"])("reports %s when another run took it first", async (status) => {
-    const { db, printer } = await setUp();
+    const { db, printer } = await createPrintingRestaurant();
     if (status === "error") await printer.stop();
     const jobId = await queuePrinterTestPage(db, "printer_cashier");
 

@@ -1,15 +1,10 @@
 import { expect, test } from "vitest";
-import { createOrderingRestaurant, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
-import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
+import { sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { printAccount, printKitchenNotice } from "./accountPrinting.ts";
 
-async function openRestaurant() {
-  const db = await createOrderingRestaurant();
-  return { db, printer: await connectTestPrinter(db) };
-}
-
 test("the account is reported printed only when its own job was", async () => {
-  const { db } = await openRestaurant();
+  const { db } = await createPrintingRestaurant();
   const { orderId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos", "item_flan");
   await sendOrder(db, { tableId: "table_2" }, "item_tacos");
 
@@ -19,7 +14,7 @@ test("the account is reported printed only when its own job was", async () => {
 });
 
 test("a printer that is off leaves the account and the kitchen's notice queued, and says so", async () => {
-  const { db, printer } = await openRestaurant();
+  const { db, printer } = await createPrintingRestaurant();
   await printer.stop();
   const { orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
 
