@@ -53,11 +53,21 @@ function spellingsOf(route: string): string[] {
   return paths.flatMap((path) => [path, `${path}/`, `${path}//?tab=corte`, `${path}#top`]);
 }
 
-/** A screen's code is fetched when it is first mounted, in a file named after its route. */
-function watchMountedScreens(page: Page): (route: string) => boolean {
-  const scripts: string[] = [];
-  page.on("request", (request) => scripts.push(request.url()));
-  return (route) => scripts.some((url) => new RegExp(`/${route}-[\\w-]{8}\\.js$`).test(url));
+/** Gives those of the routes whose screen has been in the page since, however briefly. */
+async function watchMountedScreens(page: Page): Promise<(routes: string[]) => string[]> {
+  const mounted = new Set<string | undefined>();
+  await page.exposeFunction("noteMounted", (path: string) => mounted.add(path.split("/").at(-1)));
+  const watch = `new MutationObserver((changes) => {
+    for (const node of changes.flatMap((change) => [...change.addedNodes])) {
+      if (!(node instanceof HTMLElement)) continue;
+      for (const { dataset } of [node, ...node.querySelectorAll("[data-route]")]) {
+        if (dataset.route) noteMounted(dataset.route);
+      }
+    }
+  }).observe(document, { subtree: true, childList: true })`;
+  await page.addInitScript(watch);
+  await page.evaluate(watch);
+  return (routes) => routes.filter((route) => mounted.has(route));
 }
 
 function expectRoute(page: Page, route: string) {
@@ -71,7 +81,7 @@ for (const role of ROLES) {
   }) => {
     const { page } = device;
     const { landsOn, hubs, refused } = ACCESS[role];
-    const wasMounted = watchMountedScreens(page);
+    const mountedOf = await watchMountedScreens(page);
     await signInAs(device, server, role);
     await expectRoute(page, landsOn);
     await expect(tabBar(page).getByRole("tab")).toHaveText(Object.keys(hubs));
@@ -80,7 +90,7 @@ for (const role of ROLES) {
       await navigateTo(page, address);
       await expectRoute(page, landsOn);
     }
-    expect([landsOn, ...refused].filter(wasMounted)).toEqual([landsOn]);
+    expect(mountedOf([landsOn, ...refused])).toEqual([landsOn]);
 
     for (const hub of ["Inicio", "Servicio"] as const) {
       const subTabs = hubs[hub];
@@ -98,7 +108,7 @@ test("a typed address leads to the PIN screen, and to its screen only for a role
   server,
 }) => {
   const { page } = device;
-  const wasMounted = watchMountedScreens(page);
+  const mountedOf = await watchMountedScreens(page);
   await signInAs(device, server, "server");
   for (const address of [
     "/home",
@@ -112,7 +122,7 @@ test("a typed address leads to the PIN screen, and to its screen only for a role
   }
   await signInAs(device, server, "server");
   await expectRoute(page, "tables");
-  expect(["home", "manager", "admin-cash"].filter(wasMounted)).toEqual([]);
+  expect(mountedOf(["home", "manager", "admin-cash"])).toEqual([]);
 
   await device.open("/admin-cash/");
   await expect(pinScreen(page)).toBeVisible();

@@ -1,4 +1,4 @@
-import type { RouteTable } from "#src/frame/stack/RouteScreen.tsx";
+import type { RouteTable } from "#src/frame/stack/screenCode.ts";
 
 /** One line per route; a screen's code is loaded the first time it is opened. */
 export const routeTable: RouteTable = {

@@ -1,6 +1,7 @@
 import { topEntry } from "#src/ui/navigation/navigationState.ts";
-import { RouteScreen, type RouteTable } from "./stack/RouteScreen.tsx";
+import { RouteScreen } from "./stack/RouteScreen.tsx";
 import { Scene } from "./stack/Scene.tsx";
+import type { RouteTable } from "./stack/screenCode.ts";
 import { useNavigationState } from "./stack/useNavigationState.ts";
 import { ThemedPage } from "./ThemedPage.tsx";
 

@@ -8,8 +8,9 @@ import { ClearOfBanner, OfflineBanner } from "./connectivity/OfflineBanner.tsx";
 import { installDarvoGlobalErrorReporter } from "./errors/errorReporter.ts";
 import { RouteGuard } from "./guard/RouteGuard.tsx";
 import { useResponsiveOrientationLock } from "./orientation.ts";
-import type { RouteTable } from "./stack/RouteScreen.tsx";
+import { ScreenPreloader } from "./stack/ScreenPreloader.tsx";
 import { ScreenStack } from "./stack/ScreenStack.tsx";
+import type { RouteTable } from "./stack/screenCode.ts";
 import { ThemedPage } from "./ThemedPage.tsx";
 
 /** The staff's application. Its own effects start at once, while the fonts are still loading. */
@@ -29,6 +30,7 @@ export function RootLayout({ routes }: { routes: RouteTable }) {
           <ClearOfBanner>
             <ScreenStack routes={routes} />
           </ClearOfBanner>
+          <ScreenPreloader routes={routes} />
           <OfflineBanner />
           <BluetoothPrinterSetupPrompt />
         </AutoLockProvider>

@@ -1,25 +1,17 @@
-import { type ComponentType, memo, useEffect, useState } from "react";
+import { memo, useEffect, useState } from "react";
 import type { Entry } from "#src/ui/navigation/navigationState.ts";
-import type { RoutePath } from "#src/ui/navigation/routes.ts";
 import { EntryContext } from "#src/ui/navigation/screenHooks.ts";
 import { ScreenErrorBoundary } from "../errors/ScreenErrorBoundary.tsx";
-
-type ScreenLoader = () => Promise<{ default: ComponentType }>;
-export type RouteTable = Partial<Record<RoutePath, ScreenLoader>>;
-
-const loadedScreens = new Map<ScreenLoader, ComponentType>();
+import { getLoadedScreen, loadScreen, type RouteTable, type ScreenLoader } from "./screenCode.ts";
 
 /** Not `React.lazy`: Suspense holds a screen back for 300 ms, and a local chunk arrives in a few. */
 function LazyScreen({ load }: { load: ScreenLoader }) {
-  const [Screen, setScreen] = useState(() => loadedScreens.get(load));
+  const [Screen, setScreen] = useState(() => getLoadedScreen(load));
   const [failure, setFailure] = useState<{ error: unknown }>();
 
   useEffect(() => {
-    load().then(
-      (module) => {
-        loadedScreens.set(load, module.default);
-        setScreen(() => module.default);
-      },
+    loadScreen(load).then(
+      (screen) => setScreen(() => screen),
       (error: unknown) => setFailure({ error }),
     );
   }, [load]);
@@ -39,7 +31,9 @@ export const RouteScreen = memo(function RouteScreen({
   const load = routes[entry.path];
   return (
     <EntryContext value={entry}>
-      <ScreenErrorBoundary>{load && <LazyScreen load={load} />}</ScreenErrorBoundary>
+      <div data-route={entry.path} style={{ display: "contents" }}>
+        <ScreenErrorBoundary>{load && <LazyScreen load={load} />}</ScreenErrorBoundary>
+      </div>
     </EntryContext>
   );
 });

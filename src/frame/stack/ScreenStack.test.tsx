@@ -8,8 +8,8 @@ import { clearCurrentLocalSession, getCurrentLocalSession } from "#src/store/ses
 import { router } from "#src/ui/navigation/router.ts";
 import { ThemeProvider } from "#src/ui/theme/ThemeProvider.tsx";
 import { pageErrorHook } from "../errors/globalErrorHook.ts";
-import type { RouteTable } from "./RouteScreen.tsx";
 import { ScreenStack } from "./ScreenStack.tsx";
+import type { RouteTable } from "./screenCode.ts";
 
 const screenOf = (Screen: () => string) => async () => ({ default: Screen });
 const navigate = (move: () => void) => act(async () => move());

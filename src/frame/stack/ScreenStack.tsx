@@ -5,8 +5,9 @@ import { tabOfPath } from "#src/ui/navigation/routes.ts";
 import { useTheme } from "#src/ui/theme/ThemeProvider.tsx";
 import { canOpenRoute } from "../guard/routeAccess.ts";
 import { TabsLayout } from "../tabs/TabsLayout.tsx";
-import { RouteScreen, type RouteTable } from "./RouteScreen.tsx";
+import { RouteScreen } from "./RouteScreen.tsx";
 import { Scene } from "./Scene.tsx";
+import type { RouteTable } from "./screenCode.ts";
 import { createDarvoStackScreenOptions, SCREEN_ANIMATIONS } from "./screenOptions.ts";
 import { useNavigationState } from "./useNavigationState.ts";
 
