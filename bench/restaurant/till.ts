@@ -14,6 +14,7 @@ import { pinScreen, submitPairingCode, typePin } from "../../e2e/drivers/identit
 import type { Device } from "../../e2e/support/device.ts";
 import { openRestaurant, type Restaurant } from "../../e2e/support/restaurant.ts";
 import { installProbe } from "../stopwatch/probe.ts";
+import { stopWatchingNetwork } from "../stopwatch/stopWatchingNetwork.ts";
 import { timeSyncRun } from "../stopwatch/stopwatch.ts";
 import { FULL_HOUSE, LAST_PIN, seedFullHouse } from "./fullHouse.ts";
 
@@ -40,6 +41,7 @@ async function openTill({ browser, installPath, cleanUp }: Workbench): Promise<T
   cleanUp.defer(restaurant.close);
   const device = await restaurant.startDevice("caja");
   device.page.setDefaultTimeout(PATIENCE_MS);
+  await stopWatchingNetwork(device.page);
   await device.page.addInitScript(installProbe);
   await device.open("/");
   return { ...restaurant, device };
