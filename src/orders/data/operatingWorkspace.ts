@@ -1,20 +1,20 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { Workspace } from "#src/store/rules/workspace.ts";
-import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import type { WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
+import { loadWorkspaceWithoutMenu } from "#src/store/workspace/loadWorkspace.ts";
 
 /** A screen that already holds the workspace passes it, even when it is null, and saves the read. */
-export type WorkspaceOption = { workspace?: Workspace | null };
+export type WorkspaceOption<Held = WorkspaceWithoutMenu> = { workspace?: Held | null };
 
 /** The branch that this device sells for; the empty text when there is none. */
-function resolveWorkspaceBranchId(workspace: Workspace): string {
+export function resolveWorkspaceBranchId(workspace: WorkspaceWithoutMenu): string {
   return workspace.device?.branchId || workspace.branches[0]?.id || "";
 }
 
 export async function loadOperatingWorkspace(
   db: SqlHandle,
   options: WorkspaceOption = {},
-): Promise<{ workspace: Workspace; branchId: string } | null> {
-  const workspace = options.workspace === undefined ? await loadLocalWorkspace(db) : options.workspace;
+): Promise<{ workspace: WorkspaceWithoutMenu; branchId: string } | null> {
+  const workspace = options.workspace === undefined ? await loadWorkspaceWithoutMenu(db) : options.workspace;
   if (!workspace) return null;
   const branchId = resolveWorkspaceBranchId(workspace);
   return branchId ? { workspace, branchId } : null;

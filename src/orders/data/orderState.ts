@@ -36,9 +36,11 @@ export async function setTableStatus(
 
 /** Follows every change of lines or discounts. An order left without lines is cancelled and frees its table. */
 export async function recalculateOrder(tx: LocalTransaction, orderId: string): Promise<void> {
-  const order = await loadOrderRow(tx, orderId);
-  const lineRows = await loadOrderLineRows(tx, orderId);
-  const adjustments = await loadOrderAdjustmentRows(tx, orderId);
+  const [order, lineRows, adjustments] = await Promise.all([
+    loadOrderRow(tx, orderId),
+    loadOrderLineRows(tx, orderId),
+    loadOrderAdjustmentRows(tx, orderId),
+  ]);
 
   // Payments are not read: they move the balance, which is not stored.
   const lines = mapOrderLineRows(lineRows, [], adjustments);

@@ -1,4 +1,5 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import type { PrintJobContext } from "../rules/jobs/printJobContext.ts";
 import { readPrintJobInstructions } from "../rules/jobs/printJobInstructions.ts";
@@ -37,13 +38,15 @@ export async function loadNextPrintableJob(
   if (!row) return null;
 
   const instructions = readPrintJobInstructions(parsePrintJobPayload(row.payload));
-  const order = row.order_id ? await loadPrintOrder(db, row.order_id, row.type) : null;
-  const ticketSettings = await loadTicketSettingsSources(db, {
-    organizationId: row.organization_id,
-    branchId: row.branch_id,
-    preparationAreaId: instructions.preparationAreaId,
-  }).catch(() => ({}));
-  const logo = await loadLocalPrintLogo(db, row.organization_id).catch(() => null);
+  const { preparationAreaId } = instructions;
+  const scope = { organizationId: row.organization_id, branchId: row.branch_id, preparationAreaId };
+  const [order, ticketSettings, logo] = await readTogether(db, (db) =>
+    Promise.all([
+      row.order_id ? loadPrintOrder(db, row.order_id, row.type) : null,
+      loadTicketSettingsSources(db, scope).catch(() => ({})),
+      loadLocalPrintLogo(db, row.organization_id).catch(() => null),
+    ]),
+  );
 
   return {
     job: { id: row.id, type: row.type, createdAt: row.created_at, ...instructions },

@@ -1,6 +1,7 @@
 import { type Instant, startOfLocalDay } from "#src/lib/dates.ts";
 import { loadInventoryState } from "#src/stock/data/inventoryState.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { readTogether } from "#src/store/database/queue.ts";
 import { buildAdjustmentsReport } from "../rules/builders/adjustmentsReport.ts";
 import { buildManagerMultiBranchReport } from "../rules/builders/multiBranchReport.ts";
 import { buildSalesByPeriodReport } from "../rules/builders/salesReports.ts";
@@ -69,19 +70,32 @@ export async function loadManagerReport(
   };
 }
 
-async function loadDay(db: SqlHandle, scope: ReportScope): Promise<TodayReport> {
-  const payments = await loadCountedPayments(db, scope);
-  const paidOrders = await loadPaidOrders(db, scope);
-  const hasSoldItems = paidOrders.length > 0;
-  return buildTodayReport({
-    payments,
-    paidOrders,
-    openOrderCount: await countOpenOrders(db, scope.branchId),
-    occupiedTableCount: await countOccupiedTables(db, scope.branchId),
-    kitchenTickets: await loadKitchenTickets(db, scope),
-    printJobs: await loadPrintJobs(db, scope),
-    cashShifts: await loadCashShifts(db, scope),
-    topItems: hasSoldItems ? await loadTopItems(db, scope) : [],
-    configurations: hasSoldItems ? await loadConfigurations(db, scope) : [],
+function loadDay(db: SqlHandle, scope: ReportScope): Promise<TodayReport> {
+  return readTogether(db, async (db) => {
+    const [payments, paidOrders, openOrderCount, occupiedTableCount, kitchenTickets, printJobs, cashShifts] =
+      await Promise.all([
+        loadCountedPayments(db, scope),
+        loadPaidOrders(db, scope),
+        countOpenOrders(db, scope.branchId),
+        countOccupiedTables(db, scope.branchId),
+        loadKitchenTickets(db, scope),
+        loadPrintJobs(db, scope),
+        loadCashShifts(db, scope),
+      ]);
+    const [topItems, configurations] =
+      paidOrders.length > 0
+        ? await Promise.all([loadTopItems(db, scope), loadConfigurations(db, scope)])
+        : [[], []];
+    return buildTodayReport({
+      payments,
+      paidOrders,
+      openOrderCount,
+      occupiedTableCount,
+      kitchenTickets,
+      printJobs,
+      cashShifts,
+      topItems,
+      configurations,
+    });
   });
 }

@@ -1,7 +1,7 @@
 import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
 import { SHORT_MONTHS } from "#src/lib/dates.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
-import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
+import type { WorkspaceBranch, WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
 import type { LocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 
 const WEEKDAYS = ["Domingo", "Lunes", "Martes", "Miércoles", "Jueves", "Viernes", "Sábado"];
@@ -12,7 +12,7 @@ export function homeDateLabel(date: Date): string {
 }
 
 export function resolveHomeBranch(
-  workspace: Workspace | null,
+  workspace: WorkspaceWithoutMenu | null,
   sessionBranchId: string | undefined,
 ): WorkspaceBranch | null {
   const branchId = sessionBranchId || workspace?.device?.branchId;

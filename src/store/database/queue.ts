@@ -1,7 +1,7 @@
 import { createLock } from "#src/lib/createLock.ts";
-import type { LocalDatabase } from "./localDatabase.ts";
+import type { LocalDatabase, SqlHandle } from "./localDatabase.ts";
 
-const rawHandles = new WeakMap<LocalDatabase, LocalDatabase>();
+const rawHandles = new WeakMap<SqlHandle, LocalDatabase>();
 
 /** Background work that has given way goes on after this long, however busy the screens are. */
 const MAX_GIVE_WAY_MS = 250;
@@ -49,6 +49,20 @@ export function createSerializedSqliteDatabase(raw: LocalDatabase): LocalDatabas
 /** The unqueued handle behind a serialized one, for work that already holds the queue's turn. */
 export function rawHandleOf(db: LocalDatabase): LocalDatabase {
   return rawHandles.get(db) ?? db;
+}
+
+/**
+ * Gives `reads` one turn of the queue. No write falls between them, and those started side by side go to
+ * the host at once, which answers them in order while the page is drawing. They must use only the handle
+ * that they are given: a statement on the page's would wait behind this very call.
+ */
+export function readTogether<Result>(
+  db: SqlHandle,
+  reads: (db: SqlHandle) => Promise<Result>,
+): Promise<Result> {
+  const raw = rawHandles.get(db);
+  // Any other handle belongs to a transaction or to reads that already hold the turn.
+  return raw ? runSerializedSqliteOperation(() => reads(raw)) : reads(db);
 }
 
 type Read = () => Promise<unknown>;

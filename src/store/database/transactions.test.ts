@@ -6,7 +6,7 @@ import { createDesktopDatabase } from "./desktopAdapter.ts";
 import { createInPageDatabase } from "./inPage/inPageDatabase.ts";
 import type { LocalDatabase, SqlHandle } from "./localDatabase.ts";
 import { openDarvoDatabase } from "./openDatabase.ts";
-import { createSerializedSqliteDatabase, runSqliteReadsSequentially } from "./queue.ts";
+import { createSerializedSqliteDatabase, readTogether, runSqliteReadsSequentially } from "./queue.ts";
 import { selectValue } from "./sql.ts";
 import { withForeignKeysOff, withLocalTransaction } from "./transactions.ts";
 
@@ -62,6 +62,21 @@ describe.each(ENGINES)("a local transaction on %s", (_engine, createRaw) => {
     ]);
     expect(outcomes).toMatchObject([{ reason: refusal }, { status: "rejected" }, { value: { changes: 1 } }]);
     expect(await sales(db)).toBe("kept");
+  });
+
+  it("waits for reads made together, which nest and never see it halfway", async () => {
+    const db = await open();
+    const reads = readTogether(db, async (db) => {
+      const before = await sales(db);
+      await new Promise((resolve) => setTimeout(resolve));
+      return [before, ...(await readTogether(db, (db) => Promise.all([sales(db), sales(db)])))];
+    });
+    const insideTransaction = withLocalTransaction(db, async (tx) => {
+      await addSale(tx, "a");
+      return readTogether(tx, sales);
+    });
+    expect(await reads).toEqual([null, null, null]);
+    expect(await insideTransaction).toBe("a");
   });
 
   it("with foreign keys off cascades nothing, whatever is queued beside it, and turns them back on", async () => {

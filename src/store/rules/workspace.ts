@@ -30,6 +30,8 @@ export interface Workspace {
   paymentTerminals?: WorkspacePaymentTerminal[];
 }
 
+export type WorkspaceWithoutMenu = Omit<Workspace, "menuCategories" | "menuItems">;
+
 export interface WorkspaceOrganization {
   id: string;
   name: string;

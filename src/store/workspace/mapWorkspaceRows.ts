@@ -12,6 +12,7 @@ import {
   type WorkspacePrinter,
   type WorkspaceTable,
   type WorkspaceUser,
+  type WorkspaceWithoutMenu,
 } from "../rules/workspace.ts";
 import type {
   AreaRow,
@@ -20,6 +21,7 @@ import type {
   DeviceRow,
   MenuItemRow,
   PrinterRow,
+  RowsWithoutMenu,
   SortedRow,
   TableRow,
   UserRow,
@@ -28,6 +30,16 @@ import type {
 
 /** Null when the rows hold no organization. */
 export function mapWorkspaceRows(rows: WorkspaceRows): Workspace | null {
+  const workspace = mapRowsWithoutMenu(rows);
+  if (!workspace) return null;
+  return {
+    ...workspace,
+    menuCategories: rows.menuCategories.map(mapSorted),
+    menuItems: rows.menuItems.map((item) => mapMenuItem(item, rows.preparationAreas)),
+  };
+}
+
+export function mapRowsWithoutMenu(rows: RowsWithoutMenu): WorkspaceWithoutMenu | null {
   const [organization] = rows.organizations;
   if (!organization) return null;
   return {
@@ -44,8 +56,6 @@ export function mapWorkspaceRows(rows: WorkspaceRows): Workspace | null {
     rooms: rows.rooms.map(mapSorted),
     tables: rows.tables.map(mapTable),
     preparationAreas: rows.preparationAreas.map(mapArea),
-    menuCategories: rows.menuCategories.map(mapSorted),
-    menuItems: rows.menuItems.map((item) => mapMenuItem(item, rows.preparationAreas)),
     cashRegisters: rows.cashRegisters.map((row) => ({
       ...mapScope(row),
       name: row.name,
@@ -67,12 +77,12 @@ export function mapDeviceRow(row: DeviceRow): LocalDeviceSettings {
   };
 }
 
-function mapDevice({ deviceSettings: [device], branches: [branch] }: WorkspaceRows) {
+function mapDevice({ deviceSettings: [device], branches: [branch] }: RowsWithoutMenu) {
   if (device) return mapDeviceRow(device);
   return branch ? { ...STANDBY_DEVICE, organizationId: branch.organization_id, branchId: branch.id } : null;
 }
 
-function mapUser(user: UserRow, rows: WorkspaceRows): WorkspaceUser {
+function mapUser(user: UserRow, rows: RowsWithoutMenu): WorkspaceUser {
   const isOwn = (access: { user_id: string }) => access.user_id === user.id;
   const branchIds = rows.userBranchAccess.filter(isOwn).map((access) => access.branch_id);
   const defaultBranches = isAdminRole(user.role) ? rows.branches : rows.branches.slice(0, 1);

@@ -1,6 +1,6 @@
 import type { UserRole } from "#src/identity/rules/roles.ts";
 import type { SqlHandle } from "../database/localDatabase.ts";
-import { runSqliteReadsSequentially } from "../database/queue.ts";
+import { readTogether } from "../database/queue.ts";
 import type {
   AccessStatus,
   TableShape,
@@ -86,7 +86,12 @@ export interface PrinterRow
   chars_per_line: number | null;
 }
 
-export interface WorkspaceRows {
+export interface MenuRows {
+  menuCategories: SortedRow[];
+  menuItems: MenuItemRow[];
+}
+
+export interface RowsWithoutMenu {
   organizations: WorkspaceOrganization[];
   branches: { id: string; organization_id: string; name: string; address: string; timezone: string }[];
   deviceSettings: DeviceRow[];
@@ -96,11 +101,11 @@ export interface WorkspaceRows {
   rooms: SortedRow[];
   tables: TableRow[];
   preparationAreas: AreaRow[];
-  menuCategories: SortedRow[];
-  menuItems: MenuItemRow[];
   cashRegisters: (BranchScopedRow & Pick<WorkspaceCashRegister, "name" | "status">)[];
   printers: PrinterRow[];
 }
+
+export type WorkspaceRows = RowsWithoutMenu & MenuRows;
 
 const IN_LIVE_BRANCH = "branch_id IN (SELECT id FROM branches WHERE deleted_at IS NULL)";
 
@@ -108,7 +113,7 @@ const ofLiveBranches = (table: string, order: string) =>
   `SELECT * FROM ${table} WHERE ${IN_LIVE_BRANCH} ORDER BY ${order}, rowid`;
 
 // The rows of one snapshot share their created_at, so the rowid is what keeps the server's order.
-const QUERIES: Record<keyof WorkspaceRows, string> = {
+const QUERIES_WITHOUT_MENU: Record<keyof RowsWithoutMenu, string> = {
   organizations: `
     SELECT id, name, country, currency, timezone FROM organizations ORDER BY created_at, rowid LIMIT 1`,
   branches: "SELECT * FROM branches WHERE deleted_at IS NULL ORDER BY created_at, rowid",
@@ -129,25 +134,35 @@ const QUERIES: Record<keyof WorkspaceRows, string> = {
   rooms: ofLiveBranches("rooms", "sort_order"),
   tables: ofLiveBranches("dining_tables", "number"),
   preparationAreas: ofLiveBranches("preparation_areas", "sort_order, name"),
+  cashRegisters: `
+    SELECT * FROM cash_registers WHERE ${IN_LIVE_BRANCH} AND status <> 'disabled' ORDER BY name, rowid`,
+  printers: ofLiveBranches("printers", "name"),
+};
+
+const MENU_QUERIES: Record<keyof MenuRows, string> = {
   menuCategories: ofLiveBranches("menu_categories", "sort_order"),
   menuItems: `
     SELECT item.*, area.name AS preparation_area_name
     FROM menu_items item LEFT JOIN preparation_areas area ON area.id = item.preparation_area_id
     WHERE item.${IN_LIVE_BRANCH}
     ORDER BY item.sort_order, item.name, item.rowid`,
-  cashRegisters: `
-    SELECT * FROM cash_registers WHERE ${IN_LIVE_BRANCH} AND status <> 'disabled' ORDER BY name, rowid`,
-  printers: ofLiveBranches("printers", "name"),
 };
 
 /** The stored workspace as rows, leaving out whatever belongs to a deleted or missing branch. */
-export async function readWorkspaceRows(db: SqlHandle): Promise<WorkspaceRows> {
-  const lists = await runSqliteReadsSequentially(
-    Object.entries(QUERIES).map(
-      ([name, sql]) =>
-        async () =>
-          [name, await db.getAllAsync(sql)] as const,
-    ),
-  );
-  return Object.fromEntries(lists) as Record<keyof WorkspaceRows, unknown[]> as WorkspaceRows;
+export function readWorkspaceRows(db: SqlHandle): Promise<WorkspaceRows> {
+  return readLists<WorkspaceRows>(db, { ...QUERIES_WITHOUT_MENU, ...MENU_QUERIES });
+}
+
+export function readRowsWithoutMenu(db: SqlHandle): Promise<RowsWithoutMenu> {
+  return readLists<RowsWithoutMenu>(db, QUERIES_WITHOUT_MENU);
+}
+
+function readLists<Lists>(db: SqlHandle, queries: Record<keyof Lists, string>): Promise<Lists> {
+  return readTogether(db, async (db) => {
+    const lists = Object.entries<string>(queries).map(async ([name, sql]) => [
+      name,
+      await db.getAllAsync(sql),
+    ]);
+    return Object.fromEntries(await Promise.all(lists));
+  });
 }

@@ -1,23 +1,26 @@
 import { loadChargeEngagementOptions } from "#src/customers/data/engagement/orderEngagement.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { readTogether } from "#src/store/database/queue.ts";
 import type { ChargeBill } from "../../rules/charge/chargeBill.ts";
 import { loadActivePaymentTerminalsForBranch } from "../terminals/paymentTerminalRepository.ts";
 
 /** The options list every customer. After an edit that cannot have changed them, pass those in hand. */
-export async function loadChargeBill(
+export function loadChargeBill(
   db: SqlHandle,
   orderId: string,
   knownOptions?: ChargeBill["engagementOptions"],
 ): Promise<ChargeBill | null> {
-  const order = await loadOrderDetails(db, { orderId });
-  if (!order) return null;
-  return {
-    order,
-    paymentTerminals: await loadActivePaymentTerminalsForBranch(db, order.order.branch_id),
-    engagementOptions: knownOptions ?? (await loadChargeEngagementOptions(db, orderId)),
-    promotionShares: await loadPromotionShares(db, orderId),
-  };
+  return readTogether(db, async (db) => {
+    const [order, engagementOptions, promotionShares] = await Promise.all([
+      loadOrderDetails(db, { orderId }),
+      knownOptions ?? loadChargeEngagementOptions(db, orderId),
+      loadPromotionShares(db, orderId),
+    ]);
+    if (!order) return null;
+    const paymentTerminals = await loadActivePaymentTerminalsForBranch(db, order.order.branch_id);
+    return { order, paymentTerminals, engagementOptions, promotionShares };
+  });
 }
 
 async function loadPromotionShares(db: SqlHandle, orderId: string): Promise<Map<string, number>> {

@@ -24,12 +24,12 @@ export async function loadChargeEngagementOptions(
   const order = await findOrderRow(db, orderId);
   if (!order) return { customers: [], giftCards: [], promotions: [], selectedCustomerId: null };
   const scope = { organizationId: order.organization_id, usableAt: order.branch_id };
-  return {
-    customers: await loadCustomerChoices(db, scope.organizationId),
-    giftCards: await loadGiftCards(db, scope),
-    promotions: await loadPromotions(db, scope),
-    selectedCustomerId: order.customer_id,
-  };
+  const [giftCards, promotions, customers] = await Promise.all([
+    loadGiftCards(db, scope),
+    loadPromotions(db, scope),
+    loadCustomerChoices(db, scope.organizationId),
+  ]);
+  return { customers, giftCards, promotions, selectedCustomerId: order.customer_id };
 }
 
 /** An empty or null customer clears the order's; a delivery keeps whom it was going to. */

@@ -1,12 +1,12 @@
-import type { Workspace } from "#src/store/rules/workspace.ts";
+import type { WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
 import { formatPinLockRemaining } from "./pinLockout.ts";
 
 /** The branch that the PIN screen names: the device's, else the first. */
-export function shownBranchOf({ branches, device }: Workspace) {
+export function shownBranchOf({ branches, device }: WorkspaceWithoutMenu) {
   return branches.find((branch) => branch.id === device?.branchId) ?? branches[0];
 }
 
-export function deviceBranchIdOf(workspace: Workspace): string | null {
+export function deviceBranchIdOf(workspace: WorkspaceWithoutMenu): string | null {
   return workspace.device?.branchId ?? shownBranchOf(workspace)?.id ?? null;
 }
 

@@ -1,5 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import {
@@ -49,8 +50,9 @@ const LAST_SERVED_TICKETS: TicketList = {
 
 export async function loadKdsDashboard(db: SqlHandle, options: KdsTimeOptions = {}): Promise<KdsDashboard> {
   const view = readTimeOptions(options);
-  const tickets = await queryKdsTickets(db, OPEN_TICKETS, view);
-  const recallTickets = await queryKdsTickets(db, LAST_SERVED_TICKETS, view);
+  const [tickets, recallTickets] = await readTogether(db, (db) =>
+    Promise.all([queryKdsTickets(db, OPEN_TICKETS, view), queryKdsTickets(db, LAST_SERVED_TICKETS, view)]),
+  );
   return { tickets, recallTickets, allDay: buildKdsAllDaySummary(tickets) };
 }
 
@@ -119,7 +121,9 @@ async function loadKitchenLines(
 ): Promise<OrderLine[]> {
   const lineRows = await loadLineRowsOfOrders(db, orderIds, statuses);
   const lineIds = lineRows.map((line) => line.id);
-  const modifiers = await loadLineModifierRows(db, lineIds);
-  const components = await loadLineComboComponentRows(db, lineIds);
+  const [modifiers, components] = await Promise.all([
+    loadLineModifierRows(db, lineIds),
+    loadLineComboComponentRows(db, lineIds),
+  ]);
   return mapOrderLineRows(lineRows, modifiers, [], [], components);
 }

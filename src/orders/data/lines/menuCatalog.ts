@@ -1,11 +1,15 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
+import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { buildPosMenuCatalog, type PosMenuCatalog } from "../../rules/menu/posMenuCatalog.ts";
-import { loadOperatingWorkspace, type WorkspaceOption } from "../operatingWorkspace.ts";
+import { resolveWorkspaceBranchId, type WorkspaceOption } from "../operatingWorkspace.ts";
 
 export async function loadPosMenuCatalog(
   db: SqlHandle,
-  options: WorkspaceOption = {},
+  options: WorkspaceOption<Workspace> = {},
 ): Promise<PosMenuCatalog | null> {
-  const operating = await loadOperatingWorkspace(db, options);
-  return operating && buildPosMenuCatalog(operating.workspace, operating.branchId);
+  const workspace = options.workspace === undefined ? await loadLocalWorkspace(db) : options.workspace;
+  if (!workspace) return null;
+  const branchId = resolveWorkspaceBranchId(workspace);
+  return branchId ? buildPosMenuCatalog(workspace, branchId) : null;
 }

@@ -1,5 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { readTogether } from "#src/store/database/queue.ts";
 import { type ActiveTableOrder, buildTableLayout } from "../../rules/floor/tableLayout.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
 import {
@@ -25,14 +26,17 @@ export async function loadPosTableOverview(
   if (!operating) return null;
   const { workspace, branchId } = operating;
 
-  const takeoutOrders = await loadOpenTakeoutOrderSummaries(db, branchId);
-  const deliveryOrders = await loadOpenDeliveryOrderSummaries(db, branchId);
-  const platformOrders = await loadOpenPlatformOrderSummaries(db, branchId);
-
   const rooms = workspace.rooms.filter((room) => room.branchId === branchId);
   const tables = workspace.tables.filter((table) => table.branchId === branchId);
   const hasFloor = rooms.length > 0 && tables.length > 0;
-  const activeOrders = hasFloor ? await loadOpenTableOrders(db, branchId) : [];
+  const [takeoutOrders, deliveryOrders, platformOrders, activeOrders] = await readTogether(db, (db) =>
+    Promise.all([
+      loadOpenTakeoutOrderSummaries(db, branchId),
+      loadOpenDeliveryOrderSummaries(db, branchId),
+      loadOpenPlatformOrderSummaries(db, branchId),
+      hasFloor ? loadOpenTableOrders(db, branchId) : [],
+    ]),
+  );
   const layout = buildTableLayout({ rooms, tables, activeOrders, now });
   return { ...layout, takeoutOrders, deliveryOrders, platformOrders };
 }

@@ -1,5 +1,5 @@
 import { shownBranchOf } from "#src/identity/rules/signIn/pinScreen.ts";
-import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
+import type { WorkspaceBranch, WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
 import { sortTablesByNumber, type TableLayout } from "./tableLayout.ts";
 import {
   filterTablesByStatus,
@@ -41,7 +41,7 @@ export function elapsedColor(minutes: number | null): "danger" | "warning" | "in
 
 /** The branch that the header names: the employee's, else the device's, else the first. */
 export function headerBranchOf(
-  workspace: Workspace,
+  workspace: WorkspaceWithoutMenu,
   employeeBranchId: string | null | undefined,
 ): WorkspaceBranch | undefined {
   return workspace.branches.find(({ id }) => id === employeeBranchId) ?? shownBranchOf(workspace);

@@ -93,12 +93,7 @@ function FloorBody({ tab, floor }: { tab: TablesTab; floor: Floor | null }) {
         />
       </Stack>
       {menuTable && (
-        <QuickMenuOverlay
-          table={menuTable}
-          catalog={floor.catalog}
-          account={account}
-          onClose={() => account.setMenuOpen(false)}
-        />
+        <QuickMenuOverlay table={menuTable} account={account} onClose={() => account.setMenuOpen(false)} />
       )}
     </div>
   );

@@ -2,10 +2,12 @@ import { loadStaleOpenShiftInfo } from "#src/checkout/data/cash/staleShifts.ts";
 import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import type { KdsTicket } from "#src/orders/rules/kds/kdsTickets.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { readTogether } from "#src/store/database/queue.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
-import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { loadWorkspaceWithoutMenu } from "#src/store/workspace/loadWorkspace.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
 import { type LocalSyncStatus, summarizeLocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
@@ -43,18 +45,24 @@ export const EMPTY_HOME: HomeData = {
 
 /** Reads only this device's database. */
 export async function loadHomeData(): Promise<HomeData> {
-  const db = await getLocalDatabase();
-  const workspace = await loadLocalWorkspace(db);
+  return readTogether(await getLocalDatabase(), async (db) => {
+    const [place, report, previousGross, syncStatus, tickets] = await Promise.all([
+      loadPlace(db),
+      loadTodayReport(db),
+      loadPreviousDayGrossSales(db),
+      loadLocalSyncStatus(db),
+      loadKdsTickets(db),
+    ]);
+    const kitchenTickets = tickets.filter((ticket) => ticket.status !== "served");
+    return { ...place, report, previousGross, syncStatus, kitchenTickets };
+  });
+}
+
+async function loadPlace(db: SqlHandle): Promise<Pick<HomeData, "hasWorkspace" | "branch" | "staleShift">> {
+  const workspace = await loadWorkspaceWithoutMenu(db);
   const branch = resolveHomeBranch(workspace, getCurrentLocalSession()?.branchId);
-  return {
-    hasWorkspace: workspace !== null,
-    branch,
-    report: await loadTodayReport(db),
-    previousGross: await loadPreviousDayGrossSales(db),
-    syncStatus: await loadLocalSyncStatus(db),
-    staleShift: branch && (await loadStaleOpenShiftInfo(db, branch.id)),
-    kitchenTickets: (await loadKdsTickets(db)).filter((ticket) => ticket.status !== "served"),
-  };
+  const staleShift = branch && (await loadStaleOpenShiftInfo(db, branch.id));
+  return { hasWorkspace: workspace !== null, branch, staleShift };
 }
 
 export async function pushAndLoadSyncStatus(): Promise<LocalSyncStatus> {

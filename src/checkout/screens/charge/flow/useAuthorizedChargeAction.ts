@@ -43,7 +43,9 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload }: Charge
       authorizationPin,
     });
     const andThen = await performChargeAction(db, action, userId);
-    await reload({ keepOptions: !CHANGES_OPTIONS.includes(action.kind), andThen });
+    // The done step shows none of the options, and there is no way back from it.
+    const keepOptions = !CHANGES_OPTIONS.includes(action.kind) || andThen(state).step.name === "done";
+    await reload({ keepOptions, andThen });
   });
 
   async function perform(action: ChargeAction): Promise<void> {

@@ -7,18 +7,17 @@ import { Display, Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { GrowingList } from "#src/ui/layout/GrowingList.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { ALL_CATEGORIES, filterMenuItems } from "../../../rules/menu/menuFilter.ts";
-import type { PosMenuCatalog } from "../../../rules/menu/posMenuCatalog.ts";
 import styles from "./QuickMenuOverlay.module.css";
 import type { QuickAccount } from "./useQuickAccount.ts";
 
 interface QuickMenuOverlayProps {
   table: { number: string };
-  catalog: PosMenuCatalog | null;
   account: QuickAccount;
   onClose(): void;
 }
 
-export function QuickMenuOverlay({ table, catalog, account, onClose }: QuickMenuOverlayProps) {
+export function QuickMenuOverlay({ table, account, onClose }: QuickMenuOverlayProps) {
+  const { catalog } = account;
   const categories = [{ id: ALL_CATEGORIES, name: "Todo" }, ...(catalog?.categories ?? [])];
   const items = filterMenuItems(catalog?.items ?? [], account.activeCat);
   return (

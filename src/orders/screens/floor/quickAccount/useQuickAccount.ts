@@ -15,6 +15,7 @@ import { sendOrderWithPrintWarning } from "../../order/sendOrder.ts";
 import { useBusyKeys } from "../../order/useBusyKeys.ts";
 import { openTableOrderScreen } from "../../service/openScreens.ts";
 import type { ShowNotice } from "../../service/useRowAction.ts";
+import { useQuickMenu } from "./useQuickMenu.ts";
 import { useTableOrder } from "./useTableOrder.ts";
 import { useTableVisit } from "./useTableVisit.ts";
 
@@ -32,6 +33,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const { order, loading, reload } = useTableOrder(table?.id);
   const [visit, change] = useTableVisit(table, canEnter, order !== null);
   const { pendingGuests } = visit;
+  const catalog = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
   const busy = useBusyKeys();
   // Taps take effect in their order: a send carries every product tapped before it.
   const [inTurn] = useState(createLock);
@@ -86,6 +88,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     ...visit,
     ...summarizeQuickAccount(table, order, pendingGuests),
     order,
+    catalog,
     loading,
     hasParty: order !== null || pendingGuests !== null,
     isBusy: busy.has,
