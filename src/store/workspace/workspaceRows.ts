@@ -86,7 +86,7 @@ export interface PrinterRow
   chars_per_line: number | null;
 }
 
-export interface MenuRows {
+interface MenuRows {
   menuCategories: SortedRow[];
   menuItems: MenuItemRow[];
 }
