@@ -30,9 +30,11 @@ describe("listing", () => {
     ]);
   });
 
-  it("fails without a marker on output that is no JSON", async () => {
-    const { programs } = fakePrintPrograms({ helper: `console.log("?")` });
-    await expect(listBluetoothPrinters(programs)).rejects.toThrow(/^Respuesta de PowerShell no valida\.$/);
+  it.each([
+    ["the output is no JSON", { helper: `console.log("?")` }, /^Respuesta de PowerShell no valida\.$/],
+    ["neither program starts", {}, /^No se pudo leer las impresoras Bluetooth de Windows\.$/],
+  ])("fails in plain words when %s", async (_case, bodies, message) => {
+    await expect(listBluetoothPrinters(fakePrintPrograms(bodies).programs)).rejects.toThrow(message);
   });
 });
 

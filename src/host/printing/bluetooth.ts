@@ -8,7 +8,7 @@ import { decodeBase64 } from "./jobBytes.ts";
 import { createJobQueues } from "./jobQueues.ts";
 import { runPowerShell } from "./powerShell.ts";
 import { type PrintPrograms, runHelper, withHelperFallback } from "./printHelper.ts";
-import type { TimeLimit } from "./runProgram.ts";
+import { helperDidNotRun, type TimeLimit } from "./runProgram.ts";
 import { withScratchFile } from "./scratchFiles.ts";
 import { BLUETOOTH_LIST_SCRIPT, SERIAL_PRINT_SCRIPT } from "./scripts.ts";
 
@@ -24,7 +24,15 @@ const serializeByMac = createJobQueues();
 /** Two writers on one serial port would mix their bytes. */
 const serializeByPort = createJobQueues();
 
-export async function listBluetoothPrinters(programs: PrintPrograms): Promise<PairedBluetoothPrinter[]> {
+/** For a person to read: where neither program starts, the system's own error would tell them nothing. */
+export function listBluetoothPrinters(programs: PrintPrograms): Promise<PairedBluetoothPrinter[]> {
+  return readPairedPrinters(programs).catch((cause: unknown) => {
+    if (!helperDidNotRun(cause)) throw cause;
+    throw new Error("No se pudo leer las impresoras Bluetooth de Windows.", { cause });
+  });
+}
+
+async function readPairedPrinters(programs: PrintPrograms): Promise<PairedBluetoothPrinter[]> {
   const output = await withHelperFallback(
     "listar Bluetooth",
     () => runHelper(programs.helper, ["bt-list"], LIST_LIMIT),
@@ -44,7 +52,7 @@ export async function printBluetooth(programs: PrintPrograms, mac: string, base6
 
 /** Looked up for every job, because Windows may give a printer another port when it is paired again. */
 async function findOutgoingPort(programs: PrintPrograms, mac: string): Promise<string> {
-  const printers = await listBluetoothPrinters(programs).catch(failWithMarker);
+  const printers = await readPairedPrinters(programs).catch(failWithMarker);
   const printer = printers.find((candidate) => candidate.mac === mac);
   if (!printer) throw new Error(BT_NOT_PAIRED);
   return assertComPort(printer.port);
