@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { InView } from "#src/ui/layout/InView.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { createAdminCatalogComboGroup } from "../../api/productOptionsClient.ts";
 import type { AdminCatalogProduct } from "../../rules/catalogRecords.ts";
@@ -44,13 +45,14 @@ export function CombosSection({
       ))}
       <ComboGroupForm configuration={configuration} />
       {openGroupId !== null && (
-        <ComboOptionForm
-          key={openGroupId}
-          configuration={configuration}
-          groupId={openGroupId}
-          candidates={candidates}
-          onClose={() => setOpenGroupId(null)}
-        />
+        <InView key={openGroupId}>
+          <ComboOptionForm
+            configuration={configuration}
+            groupId={openGroupId}
+            candidates={candidates}
+            onClose={() => setOpenGroupId(null)}
+          />
+        </InView>
       )}
     </Stack>
   );

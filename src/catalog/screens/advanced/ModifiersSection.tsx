@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { Chip } from "#src/ui/controls/Chip.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
+import { InView } from "#src/ui/layout/InView.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import { deleteAdminCatalogModifierGroup } from "../../api/productOptionsClient.ts";
@@ -50,12 +51,13 @@ export function ModifiersSection({ configuration, detail: { modifierGroups } }: 
             />
           </Row>
           {openOption?.groupId === group.id && (
-            <ModifierOptionForm
-              key={openOption.modifier?.id}
-              configuration={configuration}
-              {...openOption}
-              onClose={() => setOpenOption(null)}
-            />
+            <InView key={openOption.modifier?.id}>
+              <ModifierOptionForm
+                configuration={configuration}
+                {...openOption}
+                onClose={() => setOpenOption(null)}
+              />
+            </InView>
           )}
         </OptionGroupCard>
       ))}

@@ -137,7 +137,7 @@ function OrderListRow({ title, subtitle, icon, pills, onPress, children }: Order
       <ListRow
         icon={wide ? icon : undefined}
         title={
-          <Text as="div" lines={1}>
+          <Text as="div" lines={2}>
             {title}
           </Text>
         }

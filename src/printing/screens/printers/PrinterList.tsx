@@ -4,7 +4,7 @@ import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { Mono, Muted } from "#src/ui/display/Text.tsx";
+import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import type { PrinterAdminState } from "../../data/printerAdmin.ts";
 import { printerStationText } from "../../rules/printers/printerAdminView.ts";
@@ -38,7 +38,7 @@ export function PrinterList({ status, state }: { status: PrinterStatus; state: P
                 subtitle={<Mono>{printer.address}</Mono>}
                 right={
                   <Pill tone={printer.connection === "lan" ? "success" : "neutral"}>
-                    {printerStationText(printer, state.preparationAreas)}
+                    <Text lines={1}>{printerStationText(printer, state.preparationAreas)}</Text>
                   </Pill>
                 }
                 onPress={() => status.openPrinter(printer.id)}

@@ -3,6 +3,7 @@ import { AuthorizationPinModal } from "#src/identity/screens/authorization/Autho
 import { Button } from "#src/ui/controls/Button.tsx";
 import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
+import { InView } from "#src/ui/layout/InView.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import type { ShiftContinuation } from "./useContinueShift.ts";
 
@@ -32,15 +33,17 @@ export function ContinueShiftCard({ form, prompt, submit }: ShiftContinuation) {
             onChangeText={(reason) => form.reset({ reason })}
             onSubmit={submit}
           />
-          <Row wrap>
-            <Button
-              variant="danger"
-              label={form.saving ? "Autorizando…" : "Continuar con autorización"}
-              disabled={form.saving}
-              onPress={submit}
-            />
-            <Button variant="ghost" label="Cancelar" disabled={form.saving} onPress={collapse} />
-          </Row>
+          <InView>
+            <Row wrap>
+              <Button
+                variant="danger"
+                label={form.saving ? "Autorizando…" : "Continuar con autorización"}
+                disabled={form.saving}
+                onPress={submit}
+              />
+              <Button variant="ghost" label="Cancelar" disabled={form.saving} onPress={collapse} />
+            </Row>
+          </InView>
         </>
       ) : (
         <Button full variant="secondary" label={TITLE} onPress={() => setExpanded(true)} />

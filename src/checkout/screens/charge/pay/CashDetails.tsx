@@ -3,6 +3,7 @@ import { Chip } from "#src/ui/controls/Chip.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
+import { Text } from "#src/ui/display/Text.tsx";
 import { InView } from "#src/ui/layout/InView.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { buildCashQuickAmounts } from "../../../rules/charge/cashQuickAmounts.ts";
@@ -26,12 +27,17 @@ export function CashDetails({ form, quote: { payment, shortfall }, onChange }: P
       <PesosField
         label="Otro monto"
         placeholder={toWholePesosText(payment.amount)}
-        error={
-          shortfall > 0 ? `Faltan ${MXN(shortfall)} — el efectivo recibido no cubre el total.` : undefined
-        }
+        invalid={shortfall > 0}
         value={form.cashReceivedText}
         onChangeText={(cashReceivedText) => onChange({ cashReceivedText })}
       />
+      {shortfall > 0 && (
+        <InView>
+          <Text as="p" role="alert" size={12} weight={600} color="danger">
+            {`Faltan ${MXN(shortfall)} — el efectivo recibido no cubre el total.`}
+          </Text>
+        </InView>
+      )}
       {payment.change > 0 && (
         <InView>
           <Card tone="success" accessibilityLabel="Cambio a entregar">
