@@ -1,10 +1,13 @@
-import { loadConfigurableProfile } from "#src/catalog/data/productProfiles.ts";
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import type { OrderDetails } from "../rules/orderRecords.ts";
 import { isOpenOrderStatus } from "../rules/orderVocabulary.ts";
-import { type AddMenuItemInput, addMenuItemToOrder } from "./lines/addMenuItem.ts";
+import {
+  type AddMenuItemInput,
+  addMenuItemToOrder,
+  addMenuItemUnlessConfigurable,
+} from "./lines/addMenuItem.ts";
 import { loadOrderDetails } from "./orderDetails.ts";
 
 export type ProductToAdd = Omit<AddMenuItemInput, "orderId" | "tableId">;
@@ -21,10 +24,6 @@ export function createCurrentOrder(start: { orderId?: string | null; tableId?: s
   const inTurn = createLock();
   let orderId = start.orderId || null;
 
-  async function addNow(db: LocalDatabase, product: ProductToAdd): Promise<void> {
-    orderId = await addMenuItemToOrder(db, { ...product, tableId, orderId });
-  }
-
   return {
     id: () => orderId,
 
@@ -36,14 +35,17 @@ export function createCurrentOrder(start: { orderId?: string | null; tableId?: s
         return details;
       }),
 
-    add: (db: LocalDatabase, product: ProductToAdd) => inTurn(() => addNow(db, product)),
+    add: (db: LocalDatabase, product: ProductToAdd) =>
+      inTurn(async () => {
+        orderId = await addMenuItemToOrder(db, { ...product, tableId, orderId });
+      }),
 
     /** Adds the product, unless it has choices to make: then its profile is given instead. */
     addUnlessConfigurable: (db: LocalDatabase, product: ProductToAdd): Promise<ProductProfile | null> =>
       inTurn(async () => {
-        const profile = await loadConfigurableProfile(db, product.menuItemId);
-        if (profile) return profile;
-        await addNow(db, product);
+        const outcome = await addMenuItemUnlessConfigurable(db, { ...product, tableId, orderId });
+        if ("profile" in outcome) return outcome.profile;
+        orderId = outcome.orderId;
         return null;
       }),
 

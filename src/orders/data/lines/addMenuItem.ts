@@ -1,3 +1,5 @@
+import { loadConfigurableProfile } from "#src/catalog/data/productProfiles.ts";
+import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { ComboSelection } from "../../rules/menu/comboRules.ts";
@@ -28,6 +30,17 @@ export type AddMenuItemInput = NewOrderFields & {
 /** Adds a product as a draft line and gives the id of its order. */
 export function addMenuItemToOrder(db: LocalDatabase, input: AddMenuItemInput): Promise<string> {
   return withLocalTransaction(db, (tx) => addMenuItemInTransaction(tx, input));
+}
+
+/** What a tap on the menu does: adds the product, unless it has choices to make, and then gives its profile. */
+export function addMenuItemUnlessConfigurable(
+  db: LocalDatabase,
+  input: AddMenuItemInput,
+): Promise<{ orderId: string } | { profile: ProductProfile }> {
+  return withLocalTransaction(db, async (tx) => {
+    const profile = await loadConfigurableProfile(tx, input.menuItemId);
+    return profile ? { profile } : { orderId: await addMenuItemInTransaction(tx, input) };
+  });
 }
 
 /** For imports, which must write all of an order's lines or none. */

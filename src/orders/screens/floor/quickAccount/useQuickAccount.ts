@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { loadConfigurableProfile } from "#src/catalog/data/productProfiles.ts";
 import { failureNotice } from "#src/lib/actionNotice.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -7,7 +6,7 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { markOrderLineServed, markOrderServed } from "../../../data/kitchen/serving.ts";
-import { addMenuItemToOrder } from "../../../data/lines/addMenuItem.ts";
+import { addMenuItemUnlessConfigurable } from "../../../data/lines/addMenuItem.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/orderEdits.ts";
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
@@ -48,7 +47,8 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       }
       // Also after a refusal, which usually means that another device has changed the bill.
       await reload();
-      onChanged();
+      // The rest of the floor waits until the bill has been drawn.
+      requestAnimationFrame(() => setTimeout(onChanged));
     });
   }
 
@@ -65,14 +65,14 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const addItem = useStableCallback((menuItemId: string) =>
     run(menuItemId, "No se pudo agregar el producto.", async (db) => {
       if (!table) return;
-      if (await loadConfigurableProfile(db, menuItemId)) return openFull(menuItemId);
-      await addMenuItemToOrder(db, {
+      const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
         menuItemId,
         serviceType: "table",
         openedByUserId: getCurrentLocalSession()?.userId ?? null,
         guestCount: pendingGuests ?? undefined,
       });
+      if ("profile" in outcome) openFull(menuItemId);
     }),
   );
 
