@@ -60,7 +60,15 @@ async function takeOrder({ page, time }: Round): Promise<void> {
 
 /** Finding one of hundreds of products by its role would keep the page busier than the tap does. */
 function tapOn(page: Page, labelTest: string) {
-  return () => page.locator(`button[aria-label${labelTest}]`).click();
+  return () => page.locator(`button[aria-label${labelTest}]`).click({ delay: fingerDownMs() });
+}
+
+/**
+ * The driver presses and lifts at once, always at the same moment between two frames, and so quick an action
+ * would then only ever take two frames or three. A finger stays a while, and lifts at any moment.
+ */
+function fingerDownMs(): number {
+  return 50 + Math.random() * 50;
 }
 
 async function sendOrder({ till, page, printer, note, time }: Round): Promise<void> {
