@@ -62,7 +62,16 @@ export function readTogether<Result>(
 ): Promise<Result> {
   const raw = rawHandles.get(db);
   // Any other handle belongs to a transaction or to reads that already hold the turn.
-  return raw ? runSerializedSqliteOperation(() => reads(raw)) : reads(db);
+  if (!raw) return reads(db);
+  return runSerializedSqliteOperation(async () => {
+    const handle: SqlHandle = { ...raw };
+    try {
+      return await reads(handle);
+    } finally {
+      // One failed read ends the turn while those beside it go on: from here they queue like any other.
+      Object.assign(handle, db);
+    }
+  });
 }
 
 type Read = () => Promise<unknown>;

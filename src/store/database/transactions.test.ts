@@ -79,6 +79,25 @@ describe.each(ENGINES)("a local transaction on %s", (_engine, createRaw) => {
     expect(await insideTransaction).toBe("a");
   });
 
+  it("is not seen halfway by reads that go on after the one beside them has failed", async () => {
+    const db = await open();
+    const halfway = Promise.withResolvers<void>();
+    let lateRead: Promise<unknown> | undefined;
+    const reads = readTogether(db, (db) => {
+      lateRead = halfway.promise.then(() => sales(db));
+      return Promise.all([db.getAllAsync("SELECT * FROM nowhere"), lateRead]);
+    });
+    const transaction = withLocalTransaction(db, async (tx) => {
+      await addSale(tx, "a");
+      halfway.resolve();
+      await new Promise((resolve) => setTimeout(resolve));
+      await addSale(tx, "b");
+    });
+    await expect(reads).rejects.toThrow("no such table");
+    await transaction;
+    expect(await lateRead).toBe("a,b");
+  });
+
   it("with foreign keys off cascades nothing, whatever is queued beside it, and turns them back on", async () => {
     const db = await open();
     await addSale(db, "a");
