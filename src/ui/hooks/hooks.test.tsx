@@ -1,26 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { expect, test, vi } from "vitest";
-import { renderComponent } from "#dev/testing/renderComponent.ts";
-import { FocusContext } from "../navigation/screenHooks.ts";
+import { renderHook } from "#dev/testing/renderHook.tsx";
 import { useForm } from "./useForm.ts";
 import { useLoad } from "./useLoad.ts";
-
-/** Mounts a hook in a screen whose focus the test controls. */
-async function renderHook<Result>(useHook: () => Result) {
-  let latest: Result;
-  function Probe() {
-    latest = useHook();
-    return null;
-  }
-  const screen = (focused: boolean) => (
-    <FocusContext value={focused}>
-      <Probe />
-    </FocusContext>
-  );
-  const { rerender } = await renderComponent(screen(true));
-  return { current: () => latest, redraw: (focused = true) => rerender(screen(focused)) };
-}
 
 function manualLoads() {
   const pending: PromiseWithResolvers<string>[] = [];

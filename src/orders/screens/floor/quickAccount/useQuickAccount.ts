@@ -32,7 +32,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const { order, loading, reload } = useTableOrder(table?.id);
   const [visit, change] = useTableVisit(table, canEnter, order !== null);
   const { pendingGuests } = visit;
-  const catalog = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
+  const menu = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
   const busy = useBusyKeys();
   // Taps take effect in their order: a send carries every product tapped before it.
   const [inTurn] = useState(createLock);
@@ -44,6 +44,8 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
         await inTurn(async () => write(await getLocalDatabase()));
       } catch (error) {
         showNotice(failureNotice(error, fallbackError));
+        // The product may have been withdrawn since the menu opened.
+        void menu.reload();
       }
       // Also after a refusal, which usually means that another device has changed the bill.
       await reload();
@@ -88,7 +90,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     ...visit,
     ...summarizeQuickAccount(table, order, pendingGuests),
     order,
-    catalog,
+    catalog: menu.catalog,
     loading,
     hasParty: order !== null || pendingGuests !== null,
     isBusy: busy.has,

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { renderHook } from "#dev/testing/renderHook.tsx";
+import { createOrderingRestaurant } from "#dev/testing/testOrders.ts";
+import { installTestPage } from "#dev/testing/testPage.ts";
+import { updateById } from "#src/store/database/sql.ts";
+import { loadPosTableOverview } from "../../../data/tables/tableOverview.ts";
+import { useQuickAccount } from "./useQuickAccount.ts";
+
+test("an open quick menu catches up on coming back to the floor, and after a refusal", async () => {
+  const db = await createOrderingRestaurant();
+  installTestPage(db);
+  const table = (await loadPosTableOverview(db))?.tables[0];
+  const input = { table, canEnter: true, showNotice: vi.fn(), onChanged: vi.fn() };
+  const account = await renderHook(() => useQuickAccount(input));
+  const water = async () => {
+    await act(async () => {});
+    return account.current().catalog?.items.find(({ id }) => id === "item_water");
+  };
+  await act(async () => account.current().setMenuOpen(true));
+  await expect.poll(water).toBeDefined();
+
+  await account.redraw(false);
+  await updateById(db, "menu_items", "item_water", { price: 4321 });
+  await account.redraw(true);
+  await expect.poll(water).toMatchObject({ price: 4321 });
+
+  await updateById(db, "menu_items", "item_water", { active: 0 });
+  await act(() => account.current().addItem("item_water"));
+  await expect.poll(water).toBeUndefined();
+});
