@@ -1,6 +1,6 @@
 import type { RouteTable } from "#src/frame/stack/screenCode.ts";
 
-/** One line per route; a screen's code is loaded the first time it is opened. */
+/** One line per route; a screen's code is loaded when it is first opened, or ahead by `ScreenPreloader`. */
 export const routeTable: RouteTable = {
   "/": () => import("./routes/index.ts"),
   "/welcome": () => import("./routes/welcome.ts"),
