@@ -4,6 +4,8 @@ import { withoutAccents } from "#src/lib/text.ts";
 import { openModule, press } from "../drivers/backoffice.ts";
 import type { Device } from "../support/device.ts";
 import { type Ledger, type PaymentEntry, STAGES, type Stage } from "./ledger.ts";
+import { wasDraftRaced } from "./racedDrafts.ts";
+import type { Stations } from "./station.ts";
 
 type Line = { table: string; product: string; quantity: number; status: Stage; sentAt: string };
 
@@ -16,9 +18,9 @@ function loadLines(device: Device, condition = "TRUE"): Promise<Line[]> {
   );
 }
 
-/** Every dish that a screen showed as sent is there once, as far along as it was shown, and no other dish. */
-export async function expectConfirmedDishes(device: Device, ledger: Ledger): Promise<void> {
-  const lines = await loadLines(device);
+/** Every dish that a screen showed is there once, as far along as it was shown, and no other dish. */
+export async function expectConfirmedDishes(stations: Stations, ledger: Ledger): Promise<void> {
+  const lines = await loadLines(stations.till.device);
   const isLineOf = (dish: Pick<Line, "table" | "product">) => (line: Pick<Line, "table" | "product">) =>
     line.table === dish.table && line.product === dish.product;
   expect(lines.filter((line) => !ledger.dishes.some(isLineOf(line)))).toEqual([]);
@@ -29,9 +31,8 @@ export async function expectConfirmedDishes(device: Device, ledger: Ledger): Pro
     expect(doubles, `doubles of ${name}`).toEqual([]);
     expect(line?.quantity ?? 0, `units of ${name}`).toBeLessThanOrEqual(dish.quantity);
     if (!dish.confirmed) continue;
-    // A snapshot that missed the serving looks just like the kitchen's recall of the dish, and wins.
-    const stage = dish.confirmed === "served" ? "ready" : dish.confirmed;
-    expect(STAGES.slice(STAGES.indexOf(stage)), `${name}, shown as ${dish.confirmed}`).toContain(
+    if (!line && dish.confirmed === "draft" && (await wasDraftRaced(stations, dish))) continue;
+    expect(STAGES.slice(STAGES.indexOf(dish.confirmed)), `${name}, shown as ${dish.confirmed}`).toContain(
       line?.status,
     );
     if (dish.units > 0) expect(line?.quantity, `units of ${name}`).toBe(dish.units);

@@ -44,17 +44,10 @@ export async function chargeTable(page: Page, ledger: Ledger, table: string, ten
   await floor.charge();
 
   const next = page.getByRole("button", { name: /^(Cobrar saldo|Cerrar cuenta)$/ });
+  await expect(next, `table ${table} is open with nothing to pay`).toHaveText("Cobrar saldo");
   if (await next.isDisabled()) await expect(page.getByRole("alert")).toHaveText(BILL_CHANGED);
-  else if ((await next.innerText()) === "Cerrar cuenta") await closeCoveredBill(page);
   else await takeMoney(page, ledger, table, tender);
   await page.getByRole("button", { name: /^(Listo|Volver a Cuenta)$/ }).click();
-}
-
-/** A snapshot that missed the last payment can open a bill on which nothing is owed. */
-async function closeCoveredBill(page: Page): Promise<void> {
-  await press(page, "Cerrar cuenta");
-  const closed = page.getByRole("heading", { name: "Cuenta cerrada" });
-  await expect(closed.or(refusal(page))).toBeVisible();
 }
 
 async function takeMoney(page: Page, ledger: Ledger, table: string, { stored, payment }: Tender) {

@@ -4,8 +4,16 @@ import type { Dish } from "./script.ts";
 export const STAGES = ["draft", "sent", "in_preparation", "ready", "served"] as const;
 export type Stage = (typeof STAGES)[number];
 
-/** `confirmed` is the furthest stage that a screen has shown, and `units` the quantity it showed as sent. */
-export type DishEntry = Dish & { confirmed: Stage | null; units: number };
+const isBefore = (stage: Stage, other: Stage) => STAGES.indexOf(stage) < STAGES.indexOf(other);
+
+export type DishEntry = Dish & {
+  /** The furthest stage that any screen has shown. */
+  confirmed: Stage | null;
+  /** The stage that the waiter's screen showed last. */
+  onFloor: Stage;
+  /** The quantity that it showed as sent. */
+  units: number;
+};
 
 export type PaymentEntry = { table: string; method: string; amount: number; isConfirmed: boolean };
 
@@ -18,13 +26,23 @@ export class Ledger {
   readonly payments: PaymentEntry[] = [];
 
   tryDish(dish: Dish): void {
-    this.dishes.push({ ...dish, confirmed: null, units: 0 });
+    this.dishes.push({ ...dish, confirmed: null, onFloor: "draft", units: 0 });
   }
 
-  confirmDish(table: string, product: string, stage: Stage, units?: number): void {
+  confirmDish(table: string, product: string, stage: Stage): DishEntry {
     const entry = this.dishes.find((dish) => dish.table === table && dish.product === product);
     if (!entry) throw new Error(`A screen shows ${product} at table ${table}, which nobody ordered.`);
-    if (!entry.confirmed || STAGES.indexOf(stage) > STAGES.indexOf(entry.confirmed)) entry.confirmed = stage;
+    if (!entry.confirmed || isBefore(entry.confirmed, stage)) entry.confirmed = stage;
+    return entry;
+  }
+
+  /** A dish that falls back fails at once: the waiter would send or serve it again, and so hide the loss. */
+  confirmOnFloor(table: string, product: string, stage: Stage, units?: number): void {
+    const entry = this.confirmDish(table, product, stage);
+    if (isBefore(stage, entry.onFloor)) {
+      throw new Error(`${product} at table ${table} went back from ${entry.onFloor} to ${stage}.`);
+    }
+    entry.onFloor = stage;
     entry.units = units ?? entry.units;
   }
 

@@ -16,7 +16,7 @@ import { advanceTicket } from "./cook.ts";
 import { closeTheDay, OPENING_PESOS } from "./dayClose.ts";
 import { Ledger } from "./ledger.ts";
 import { type Beat, POSTS, type Post, writeScript } from "./script.ts";
-import { Station } from "./station.ts";
+import { Station, type Stations } from "./station.ts";
 import { bringOn } from "./troubles.ts";
 import { serveTable, takeRound } from "./waiter.ts";
 
@@ -28,7 +28,13 @@ const OPEN_TABLES = `
   SELECT DISTINCT number FROM orders JOIN dining_tables ON dining_tables.id = table_id
   WHERE orders.status NOT IN ('paid', 'cancelled') ORDER BY number`;
 
-type Service = { restaurant: Restaurant; stations: Record<Post, Station>; ledger: Ledger };
+type Service = {
+  restaurant: Restaurant;
+  stations: Stations;
+  ledger: Ledger;
+  /** The power cuts still to come, with the writes that each waits for. */
+  dueCuts: Map<Post, number>;
+};
 
 /**
  * One service on three devices, from opening the shift to closing the day, with an audit of what is left.
@@ -54,10 +60,10 @@ async function openService(restaurant: Restaurant): Promise<Service> {
   };
   await Promise.all(POSTS.map((post) => stations[post].switchOn()));
   await openShift(stations.till.page, String(OPENING_PESOS));
-  return { restaurant, stations, ledger: new Ledger() };
+  return { restaurant, stations, ledger: new Ledger(), dueCuts: new Map() };
 }
 
-async function play({ restaurant, stations, ledger }: Service, beat: Beat): Promise<void> {
+async function play({ restaurant, stations, ledger, dueCuts }: Service, beat: Beat): Promise<void> {
   const { waiter, kitchen, till } = stations;
   const { rolls, powerCut } = beat;
   const work: Record<Post, () => Promise<void>> = {
@@ -78,10 +84,15 @@ async function play({ restaurant, stations, ledger }: Service, beat: Beat): Prom
   };
 
   await bringOn(beat.trouble, restaurant, stations);
+  if (powerCut) dueCuts.set(powerCut.post, powerCut.afterWrites);
   await Promise.all(
     POSTS.map(async (post) => {
-      if (powerCut?.post === post) await stations[post].cutPowerDuring(work[post], powerCut.afterWrites);
-      else await work[post]();
+      const afterWrites = dueCuts.get(post);
+      if (!afterWrites) return work[post]();
+      const paymentsBefore = ledger.payments.length;
+      await stations[post].cutPowerDuring(work[post], afterWrites);
+      // The till is often idle, so its power goes again each beat until it goes at a payment.
+      if (post !== "till" || ledger.payments.length > paymentsBefore) dueCuts.delete(post);
     }),
   );
   for (const post of POSTS) {
@@ -95,7 +106,7 @@ async function recover(service: Service): Promise<void> {
   const { restaurant, stations, ledger } = service;
   await bringOn("none", restaurant, stations);
   await settle(service);
-  await expectConfirmedDishes(stations.till.device, ledger);
+  await expectConfirmedDishes(stations, ledger);
 }
 
 /** A table may have several bills by now; it shows the next one when the newest is paid. */
@@ -118,7 +129,7 @@ async function closeAndAudit(service: Service): Promise<void> {
   await closeTheDay(till.device);
   await settle(service);
 
-  await expectConfirmedDishes(till.device, ledger);
+  await expectConfirmedDishes(stations, ledger);
   await expectConfirmedPayments(till.device, ledger);
   await expectEveryBillPaidOnce(till.device);
   for (const post of POSTS) await expectSoundDatabase(stations[post].device);

@@ -18,6 +18,9 @@ export type Trouble = (typeof TROUBLES)[number];
 export const POSTS = ["waiter", "kitchen", "till"] as const;
 export type Post = (typeof POSTS)[number];
 
+/** About as many as a post's work sends, so that most power cuts strike inside it. */
+const WRITES_OF_A_TURN: Record<Post, number> = { waiter: 24, kitchen: 8, till: 12 };
+
 /** A table orders each product once in a service, so table and product name a line on screen and paper. */
 export type Dish = { table: string; product: string; quantity: number; isPrepared: boolean };
 
@@ -61,7 +64,7 @@ export function writeScript(seed: number, length: number): Beat[] {
       trouble,
       round: orderRound(nextTable()),
       rolls: { waiter: roll(), kitchen: roll(), till: roll() },
-      powerCut: post && { post, afterWrites: dice.between(1, post === "kitchen" ? 8 : 24) },
+      powerCut: post && { post, afterWrites: dice.between(1, WRITES_OF_A_TURN[post]) },
     };
   });
 }

@@ -3,6 +3,7 @@ import type { Page, WebSocket } from "@playwright/test";
 import { type DemoRole, signInAs } from "../drivers/identity.ts";
 import type { Device } from "../support/device.ts";
 import type { Restaurant } from "../support/restaurant.ts";
+import type { Post } from "./script.ts";
 
 /** A power cut that the work's own writes didn't reach waits this long for those of the sync run after it. */
 const SYNC_RUN_MS = 1000;
@@ -11,6 +12,8 @@ const WRITE = /"\s*(INSERT|UPDATE|DELETE)\b/;
 /** Wherever it is noon now, so that no service runs into midnight or the turn of the business day. */
 const HOURS_WEST = new Date().getUTCHours() - 12;
 const ZONE_AT_NOON = `Etc/GMT${HOURS_WEST < 0 ? "" : "+"}${HOURS_WEST}`;
+
+export type Stations = Record<Post, Station>;
 
 /** An employee at a computer, which may be cut off from the internet, killed and started again. */
 export class Station {

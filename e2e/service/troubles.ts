@@ -1,12 +1,12 @@
 import type { Restaurant } from "../support/restaurant.ts";
-import { POSTS, type Post, type Trouble } from "./script.ts";
-import type { Station } from "./station.ts";
+import { POSTS, type Trouble } from "./script.ts";
+import type { Stations } from "./station.ts";
 
 /** Ends the trouble before it and starts this one, which holds until the next call. */
 export async function bringOn(
   trouble: Trouble,
   { server, printer }: Restaurant,
-  stations: Record<Post, Station>,
+  stations: Stations,
 ): Promise<void> {
   const isServerDown = trouble === "serverDown";
   server.faults.clear();

@@ -59,11 +59,9 @@ async function workOnBill(page: Page, name: string): Promise<boolean> {
 async function noteShownLines(page: Page, ledger: Ledger, table: string): Promise<void> {
   const texts = await accountPanel(page).locator("li").allInnerTexts();
   const lines = texts.map((text) => LINE.exec(text)?.groups ?? {});
-  // On a bill that others work on, a draft follows the last snapshot to arrive and may be lost.
-  const isWaitersAlone = lines.every(({ place }) => !place);
   for (const { product = "", units, place } of lines) {
-    if (place) ledger.confirmDish(table, product, place === "servido" ? "served" : "sent", Number(units));
-    else if (isWaitersAlone) ledger.confirmDish(table, product, "draft");
+    if (place) ledger.confirmOnFloor(table, product, place === "servido" ? "served" : "sent", Number(units));
+    else ledger.confirmOnFloor(table, product, "draft");
   }
 }
 
