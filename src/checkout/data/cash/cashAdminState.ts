@@ -7,13 +7,18 @@ import { loadCashShiftsWithSummary, loadOpenCashShiftsWithSummary } from "./shif
 
 /** Null on a device that is not paired. */
 export async function loadCashAdminState(db: SqlHandle): Promise<CashAdminState | null> {
-  if (!(await hasLocalRestaurant(db))) return null;
-  const branches = await listLiveBranches(db);
-  const openShifts = await loadOpenCashShiftsWithSummary(db);
-  const registers = (await listRegistersInUse(db)).map((register) => ({
+  const [isPaired, branches, registersInUse, openShifts, shifts] = await Promise.all([
+    hasLocalRestaurant(db),
+    listLiveBranches(db),
+    listRegistersInUse(db),
+    loadOpenCashShiftsWithSummary(db),
+    loadCashShiftsWithSummary(db),
+  ]);
+  if (!isPaired) return null;
+  const registers = registersInUse.map((register) => ({
     ...register,
     branchName: branches.find((branch) => branch.id === register.branchId)?.name ?? "Sucursal",
     openShift: openShifts.find((shift) => shift.cashRegisterId === register.id) ?? null,
   }));
-  return { branches, registers, shifts: await loadCashShiftsWithSummary(db) };
+  return { branches, registers, shifts };
 }

@@ -1,4 +1,5 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { readTogether } from "#src/store/database/queue.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadCashAdminState } from "../../data/cash/cashAdminState.ts";
@@ -20,13 +21,16 @@ export interface DeviceDrawer {
 export type CashScreenData = CashAdminState & { drawer: DeviceDrawer };
 
 export async function loadCashScreen(): Promise<CashScreenData | null> {
-  const db = await getLocalDatabase();
-  const state = await loadCashAdminState(db);
-  return state && { ...state, drawer: await loadDeviceDrawer(db) };
+  const [state, drawer] = await readTogether(await getLocalDatabase(), (db) =>
+    Promise.all([loadCashAdminState(db), loadDeviceDrawer(db)]),
+  );
+  return state && { ...state, drawer };
 }
 
 async function loadDeviceDrawer(db: SqlHandle): Promise<DeviceDrawer> {
-  const enabled = await loadCashDrawerDeviceFlag(db);
-  const branch = await loadCashDrawerDeviceBranch(db, getCurrentLocalSession()?.branchId);
+  const [enabled, branch] = await Promise.all([
+    loadCashDrawerDeviceFlag(db),
+    loadCashDrawerDeviceBranch(db, getCurrentLocalSession()?.branchId),
+  ]);
   return { enabled, branch, printer: branch && (await loadCashierPrinterForBranch(db, branch.id)) };
 }
