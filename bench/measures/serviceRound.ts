@@ -1,4 +1,4 @@
-import { expect, type Page } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { startOfLocalDay } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
@@ -63,8 +63,12 @@ function tapOn(page: Page, labelTest: string) {
   return () => page.locator(`button[aria-label${labelTest}]`).click({ delay: fingerDownMs() });
 }
 
+function touch(scope: Page | Locator, name: string) {
+  return () => scope.getByRole("button", { name, exact: true }).click({ delay: fingerDownMs() });
+}
+
 /**
- * The driver presses and lifts at once, always at the same moment between two frames, and so quick an action
+ * The driver presses and lifts at once, always at the same moment between two frames, and a quick action
  * would then only ever take two frames or three. A finger stays a while, and lifts at any moment.
  */
 function fingerDownMs(): number {
@@ -74,14 +78,7 @@ function fingerDownMs(): number {
 async function sendOrder({ till, page, printer, note, time }: Round): Promise<void> {
   const order = orderScreen(page);
   const firstByte = printer.nextFirstByte();
-  note(
-    "send",
-    await timeTap(
-      page,
-      () => press(order.bar, "Enviar a cocina"),
-      () => firstByte,
-    ),
-  );
+  note("send", await timeTap(page, touch(order.bar, "Enviar a cocina"), () => firstByte));
   await expect(order.bar).not.toContainText("sin enviar");
 
   const billedTable = labelled(`Mesa ${TABLE} · ${await openBillTotal(till)}`);
@@ -100,7 +97,7 @@ async function charge({ page, time }: Round): Promise<void> {
 
   await time("charge", floor.charge, button("Cobrar saldo"));
   await preparePayment(page);
-  await time("pay", () => press(page, "Confirmar pago"), heading("Pago registrado"));
+  await time("pay", touch(page, "Confirmar pago"), heading("Pago registrado"));
   await press(page, "Listo");
   await press(floor.panel, "Cerrar panel de la mesa");
 }
@@ -110,7 +107,7 @@ async function readFigures({ till, page, time }: Round): Promise<void> {
   await time("home", () => openHub(page, "Inicio"), labelled("Ventas de hoy", takings));
 
   await page.getByRole("tab", { name: "Reportes" }).click();
-  await time("report", () => press(page, "Métodos de pago"), {
+  await time("report", touch(page, "Métodos de pago"), {
     selector: `[role="group"][aria-label="Métodos de pago"]`,
     text: takings,
   });
@@ -118,7 +115,7 @@ async function readFigures({ till, page, time }: Round): Promise<void> {
 
   // The pane keeps its module, and the cash screen has to load anew.
   await openModule(page, "Gastos");
-  await time("cash", () => press(page, "Caja"), button(MAIN_REGISTER));
+  await time("cash", touch(page, "Caja"), button(MAIN_REGISTER));
 }
 
 function openBillTotal(till: Till): Promise<string> {
