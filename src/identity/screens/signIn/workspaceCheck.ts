@@ -6,6 +6,7 @@ import { waitForCurrentBackendSession } from "#src/store/session/backendSession.
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
 import { clearLocalWorkspaceStateCache } from "#src/store/workspace/workspaceState.ts";
+import { requestSync } from "#src/sync/data/syncScheduler.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { refreshWithUnauthorizedRetry, renewDeviceSessionIfNeeded } from "../../api/deviceSession.ts";
 import { pullDeviceWorkspace } from "../../api/deviceWorkspace.ts";
@@ -46,6 +47,8 @@ async function checkWithToken(accessToken: string, session: LocalSession, device
   try {
     await replaceWorkspace(db, pull.workspace);
     clearLocalWorkspaceStateCache();
+    // Whatever the first screen had begun to pull has just been dropped, and pulling starts over.
+    requestSync("interval");
   } finally {
     // A workspace that cannot be stored has still told who may work here.
     if (!keepsBranchAccess(pull.workspace, session.userId, deviceBranchId)) signOut(session);
