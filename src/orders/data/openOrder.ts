@@ -6,7 +6,7 @@ import type { ServiceType } from "../rules/orderVocabulary.ts";
 import { wholeUnits } from "../rules/wholeUnits.ts";
 import { reserveOrderFolio } from "./orderFolioReservation.ts";
 import { findOpenOrderIdForTable } from "./orderRows.ts";
-import { setTableStatus } from "./orderState.ts";
+import { refreshTableStatus } from "./tables/tableStatus.ts";
 
 export type NewOrderFields = {
   tableId?: string | null;
@@ -28,7 +28,7 @@ export async function createPosOrder(tx: LocalTransaction, order: NewOrder): Pro
   const customerId = order.customerId?.trim() || null;
   if (customerId) await requireActiveCustomer(tx, customerId, order.organizationId);
   const orderId = await insertOrder(tx, { ...order, customerId });
-  await setTableStatus(tx, order.tableId, "occupied");
+  await refreshTableStatus(tx, order.tableId);
   return orderId;
 }
 

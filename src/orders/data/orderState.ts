@@ -8,6 +8,7 @@ import { isActiveLine } from "../rules/orderVocabulary.ts";
 import { mapOrderLineRows, readOrderDiscount } from "../rules/posRowMappers.ts";
 import { loadOrderLineRows } from "./lines/lineRows.ts";
 import { loadOrderAdjustmentRows, loadOrderRow } from "./orderRows.ts";
+import { refreshTableStatus } from "./tables/tableStatus.ts";
 
 type OrderChanges = Partial<Omit<OrderRow, "id" | "sync_status">> & SqlRow;
 
@@ -25,16 +26,7 @@ export function markOrderPending(tx: LocalTransaction, orderId: string): Promise
   return updateOrder(tx, orderId, {});
 }
 
-/** Does nothing for an order without a table. */
-export async function setTableStatus(
-  tx: LocalTransaction,
-  tableId: string | null | undefined,
-  status: "free" | "occupied" | "bill",
-): Promise<void> {
-  if (tableId) await updateById(tx, "dining_tables", tableId, { status });
-}
-
-/** Follows every change of lines or discounts. An order left without lines is cancelled and frees its table. */
+/** Follows every change of lines or discounts. An order left without lines is cancelled and leaves its table. */
 export async function recalculateOrder(tx: LocalTransaction, orderId: string): Promise<void> {
   const [order, lineRows, adjustments] = await Promise.all([
     loadOrderRow(tx, orderId),
@@ -54,7 +46,7 @@ export async function recalculateOrder(tx: LocalTransaction, orderId: string): P
   const closedAt = status === "cancelled" ? (order.closed_at ?? nowIso()) : order.closed_at;
 
   await updateOrder(tx, orderId, { status, closed_at: closedAt, subtotal, tip, total });
-  if (status === "cancelled") await setTableStatus(tx, order.table_id, "free");
+  if (status !== order.status) await refreshTableStatus(tx, order.table_id);
 }
 
 /** A takeout or counter order is ready to be charged once all of it has been handed over. */

@@ -50,7 +50,7 @@ export async function countOpenOrders(db: SqlHandle, branchId: string | null): P
   return count ?? 0;
 }
 
-/** The stored status alone would not do: each sign-in resets it, and a bill opened elsewhere never sets it. */
+/** The stored status alone would not do: each sign-in resets it. */
 export async function countOccupiedTables(db: SqlHandle, branchId: string | null): Promise<number> {
   const count = await selectValue<number>(
     db,

@@ -1,6 +1,6 @@
 import { serveOrderTickets, servePaidLines } from "#src/orders/data/kitchen/serving.ts";
 import { updateOrder } from "#src/orders/data/orderState.ts";
-import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
 import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import { getOrderStatusAfterPaymentChange } from "#src/orders/rules/orderStatusRules.ts";
 import type { OrderTotals } from "#src/orders/rules/orderTotals.ts";
@@ -22,7 +22,7 @@ export async function writeBill(
   changes: BillChanges,
 ): Promise<void> {
   await updateOrder(tx, order.id, { subtotal, tip, total, ...changes });
-  if (order.table_id) await refreshTableStatus(tx, order.table_id);
+  await refreshTableStatus(tx, order.table_id);
 }
 
 /** What follows from money received: lines count as served, and a bill that is covered closes. */
@@ -48,18 +48,4 @@ export async function settleBill(
   await serveOrderTickets(tx, order.id, at);
   await deductInventoryForServedLines(tx, order.id, at);
   await earnLoyaltyPointsForOrder(tx, { order, subtotal: totals.subtotal, createdAt: at });
-}
-
-/** The table shows its newest open order, which may be another party's than the bill just handled. */
-async function refreshTableStatus(tx: LocalTransaction, tableId: string): Promise<void> {
-  await tx.runAsync(
-    `UPDATE dining_tables SET status = COALESCE(
-       (SELECT CASE orders.status WHEN 'ready_for_payment' THEN 'bill' ELSE 'occupied' END
-        FROM orders WHERE table_id = dining_tables.id AND orders.status ${IS_OPEN_ORDER}
-        ORDER BY opened_at DESC, rowid DESC LIMIT 1),
-       CASE WHEN status IN ('occupied', 'bill') THEN 'free' ELSE status END
-     )
-     WHERE id = ? AND status <> 'disabled'`,
-    tableId,
-  );
 }

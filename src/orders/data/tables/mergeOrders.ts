@@ -6,8 +6,9 @@ import { assertTableActionAllowed } from "../../rules/order/tableActionRules.ts"
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { findOpenOrderIdForTable } from "../orderRows.ts";
-import { recalculateOrder, setTableStatus, updateOrder } from "../orderState.ts";
+import { recalculateOrder, updateOrder } from "../orderState.ts";
 import { requireOpenTableOrder, requireTargetTable } from "./tableActionReads.ts";
+import { refreshTableStatus } from "./tableStatus.ts";
 
 /** Gives all of a bill to another table's. The absorbed order ends cancelled and empty; nothing is resent. */
 export function mergeOrderIntoTable(
@@ -26,7 +27,7 @@ export function mergeOrderIntoTable(
     await combineOrders(tx, source, target);
     await recalculateOrder(tx, source.id);
     await recalculateOrder(tx, target.id);
-    await setTableStatus(tx, table.id, "occupied");
+    await refreshTableStatus(tx, table.id);
     await auditOrderChange(tx, target, actor, {
       action: "order.merged",
       entityType: "order",

@@ -1,12 +1,12 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { tableStatusForOpenOrder } from "../../rules/floor/tableLayout.ts";
 import { assertTableActionAllowed } from "../../rules/order/tableActionRules.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { findOpenOrderIdForTable } from "../orderRows.ts";
-import { setTableStatus, updateOrder } from "../orderState.ts";
+import { updateOrder } from "../orderState.ts";
 import { findTable, requireOpenTableOrder, requireTargetTable } from "./tableActionReads.ts";
+import { refreshTableStatus } from "./tableStatus.ts";
 
 /** Lines, tickets and print jobs name the order and not its table, so they follow by themselves. */
 export function moveOrderToTable(
@@ -25,8 +25,7 @@ export function moveOrderToTable(
     const origin = await findTable(tx, order.table_id);
 
     await updateOrder(tx, order.id, { table_id: target.id });
-    await setTableStatus(tx, order.table_id, "free");
-    await setTableStatus(tx, target.id, tableStatusForOpenOrder(order.status));
+    await refreshTableStatus(tx, order.table_id, target.id);
     await auditOrderChange(tx, order, actor, {
       action: "order.table.moved",
       entityType: "order",

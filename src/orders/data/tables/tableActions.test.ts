@@ -42,6 +42,19 @@ async function seedOtherBranch(): Promise<void> {
   });
 }
 
+it.each<[string, () => Promise<unknown>]>([
+  ["moved", () => moveOrderToTable(db, { orderId: first.orderId, targetTableId: "table_3", ...promo })],
+  [
+    "merged",
+    () => mergeOrderIntoTable(db, { sourceOrderId: first.orderId, targetTableId: "table_2", ...promo }),
+  ],
+])("a table whose bill is %s stays taken by its other bill", async (_, leave) => {
+  await takeOrder(db, { tableId: "table_2" }, "item_beer");
+  await seedRows(db, "orders", { id: "other", table_id: "table_1", status: "ready_for_payment" });
+  await leave();
+  expect(await tableStatus(db, "table_1")).toBe("bill");
+});
+
 describe("moving", () => {
   const move = (targetTableId: string, authorizedByUserId = "user_server") =>
     moveOrderToTable(db, { orderId: first.orderId, targetTableId, authorizedByUserId });

@@ -85,7 +85,7 @@ function occupancy(order: ActiveTableOrder | undefined, nowMs: number) {
   };
 }
 
-export function tableStatusForOpenOrder(status: OrderStatus): "bill" | "occupied" {
+function tableStatusForOpenOrder(status: OrderStatus): "bill" | "occupied" {
   return status === "ready_for_payment" ? "bill" : "occupied";
 }
 

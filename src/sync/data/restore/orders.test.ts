@@ -171,7 +171,7 @@ test.for([
   ["paid", "free", [order({ status: "paid" })]],
   ["moved", "free", [order({ tableId: "table_2" })]],
   ["changed", "bill", [order({ guestCount: 3 })]],
-  ["paid while another is open there", "bill", [order({}, "other"), order({ status: "paid" })]],
+  ["paid while another is open there", "occupied", [order({}, "other"), order({ status: "paid" })]],
 ] as const)("the table of an order %s elsewhere is %s", async ([, status, records]) => {
   const db = await createTestRestaurant();
   await restore(db, order());

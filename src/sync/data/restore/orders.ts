@@ -1,7 +1,7 @@
 import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
+import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
 import { OPEN_ORDER_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { readText } from "../../rules/payloadFields.ts";
 import { linkTo } from "../../rules/restore/childRows.ts";
 import {
@@ -68,7 +68,7 @@ export async function restoreOrderRecord(
   if (localLines.some((line) => line.isUnsynced)) return "skipped";
 
   await saveRow(tx, ORDER, await withFolio(tx, order));
-  await freeVacatedTable(tx, order);
+  await refreshTableStatus(tx, ...tablesAffectedBy(order));
   const context: OrderContext = {
     orderId,
     link: linkTo(order.values, "order_id", record.occurredAt),
@@ -113,15 +113,9 @@ async function withFolio(tx: LocalTransaction, order: IncomingRow): Promise<Inco
 }
 
 /** A table's status does not travel with its order, so one paid or moved elsewhere would stay occupied. */
-async function freeVacatedTable(tx: LocalTransaction, { local, values }: IncomingRow): Promise<void> {
-  if (!local?.table_id || !isOpen(local)) return;
-  if (isOpen(values) && values.table_id === local.table_id) return;
-  await tx.runAsync(
-    `UPDATE dining_tables SET status = 'free'
-     WHERE id = ? AND status IN ('occupied', 'bill')
-       AND NOT EXISTS (SELECT 1 FROM orders WHERE table_id = dining_tables.id AND status ${IN_LIST})`,
-    [local.table_id, sqlList(OPEN_ORDER_STATUSES)],
-  );
+function tablesAffectedBy({ local, values }: IncomingRow): string[] {
+  if (local && local.table_id === values.table_id && local.status === values.status) return [];
+  return [local, values].flatMap((order) => (order && isOpen(order) ? readText(order.table_id) : []));
 }
 
 function isOpen(order: RowValues): boolean {
