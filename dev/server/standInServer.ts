@@ -36,9 +36,9 @@ export type StandInServer = Controls & {
 
 /** Starts the stand-in for the back-office server in this process, on the loopback address only. */
 export async function startStandInServer(options: StandInOptions = {}): Promise<StandInServer> {
-  const { stateFile, pageSize = 500, verbatimEcho = false, onMail = () => {} } = options;
+  const { stateFile, pageSize = 500, verbatimEcho = false, plain = false, onMail = () => {} } = options;
   const state = loadState(stateFile);
-  const settings = { pageSize, verbatimEcho, onMail };
+  const settings = { pageSize, verbatimEcho, plain, onMail };
   const { faults, strike } = createFaults();
   const requests: string[] = [];
 

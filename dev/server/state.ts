@@ -49,6 +49,8 @@ export type ServerSettings = {
   pageSize: number;
   /** Hand pushed payloads back as they came, with nothing added, renamed or kept from before. */
   verbatimEcho: boolean;
+  /** The least that a server does: the last snapshot wins, and a key is accepted once per organization. */
+  plain: boolean;
   onMail: (mail: Mail) => void;
 };
 

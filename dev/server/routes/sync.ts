@@ -14,8 +14,8 @@ syncRoutes.post("/v1/sync/events", async (c) => {
   const { organization, device } = requireDevice(c);
   const { events } = await readBody(c);
   if (!Array.isArray(events)) throw badRequest("Falta la lista de eventos.");
-  const { verbatimEcho } = c.var.settings;
-  return c.json(pushEvents({ organization, deviceId: device.id, verbatimEcho }, events));
+  const { verbatimEcho, plain } = c.var.settings;
+  return c.json(pushEvents({ organization, deviceId: device.id, verbatimEcho, plain }, events));
 });
 
 syncRoutes.get("/v1/sync/materialized-records", (c) => {

@@ -9,7 +9,7 @@ import { followRecall } from "./recalls.ts";
 import { findRecord, putRecord, touchRecord } from "./records.ts";
 import { reopenForCause, setAsideIfReopening } from "./reopening.ts";
 
-export type Push = { organization: Organization; deviceId: string; verbatimEcho: boolean };
+export type Push = { organization: Organization; deviceId: string; verbatimEcho: boolean; plain?: boolean };
 
 type ByType<Value> = Partial<Record<SyncAggregateType, Value>>;
 
@@ -50,16 +50,21 @@ const IS_STALE: ByType<(stored: Json, pushed: Json) => boolean> = {
 };
 
 /** The last arrival wins. Event times can't decide: they run backwards for tickets and never move for payments. */
-export function materialize({ organization, deviceId, verbatimEcho }: Push, event: SyncPushEvent): void {
+export function materialize(push: Push, event: SyncPushEvent): void {
+  const { organization, deviceId, verbatimEcho, plain } = push;
   const { aggregateType: type, aggregateId: id, branchId, occurredAt } = event;
   const stored = findRecord(organization, type, id);
-  if (stored && IS_STALE[type]?.(stored.payload, event.payload)) {
+  if (!plain && stored && IS_STALE[type]?.(stored.payload, event.payload)) {
     // Touched all the same, so that the sender pulls the state that won.
     touchRecord(organization, stored);
     return;
   }
   const payload = verbatimEcho ? event.payload : completePayload(event, stored?.payload ?? {});
   const change = { type, id, branchId, occurredAt, payload };
+  if (plain) {
+    putRecord(organization, change);
+    return;
+  }
   if (type === "order") {
     setAsideIfReopening(organization, deviceId, change);
     storeOrder(organization, change);

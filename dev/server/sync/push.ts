@@ -25,18 +25,18 @@ export function pushEvents(push: Push, events: unknown[]): SyncPushReply {
 }
 
 function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): void {
-  const { organization, deviceId } = push;
+  const { organization, deviceId, plain } = push;
   const { idempotencyKey } = event;
   const isSnapshot = event.aggregateType === "workspace_snapshot";
   const status = isSnapshot ? "received" : "applied";
 
   // Keys name no device, and a second device may rightly bring an aggregate back to an earlier state.
-  const receiptKey = `${deviceId}|${idempotencyKey}`;
+  const receiptKey = plain ? idempotencyKey : `${deviceId}|${idempotencyKey}`;
   const firstReceiptId = organization.sync.receiptIds[receiptKey];
   if (firstReceiptId) {
     // While it waited for this receipt the sender skipped the record, and its cursor may have moved on.
     const record = findRecord(organization, event.aggregateType, event.aggregateId);
-    if (record) touchRecord(organization, record);
+    if (record && !plain) touchRecord(organization, record);
     reply.events.push({ id: firstReceiptId, idempotencyKey, status });
     reply.duplicates += 1;
     return;
