@@ -2,6 +2,7 @@ import "#src/ui/theme/global.css";
 import { createRoot } from "react-dom/client";
 import { startNavigation } from "#src/frame/stack/startNavigation.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
+import { ignoreStrayTaps } from "#src/ui/controls/doubleTap.ts";
 import { matchRoute, PUBLIC_ORDERING_PATH } from "#src/ui/navigation/routes.ts";
 import { installAppTypography } from "#src/ui/theme/typography.ts";
 import { routeTable } from "./routeTable.ts";
@@ -20,5 +21,6 @@ const container = document.getElementById("root");
 if (!container) throw new Error("The page has no root element.");
 
 installAppTypography();
+ignoreStrayTaps();
 startNavigation();
 void loadPage().then((page) => createRoot(container).render(page));

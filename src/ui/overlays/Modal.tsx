@@ -1,11 +1,4 @@
-import {
-  type KeyboardEvent,
-  type MouseEvent,
-  type ReactNode,
-  type SyntheticEvent,
-  useLayoutEffect,
-  useRef,
-} from "react";
+import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { cx } from "../classNames.ts";
 import { useIsFocused } from "../navigation/screenHooks.ts";
@@ -49,7 +42,6 @@ function keepFocusInside(modal: HTMLElement): () => void {
  */
 export function Modal({ onClose, accessibilityLabel, role, className, children }: ModalProps) {
   const dialog = useRef<HTMLDialogElement>(null);
-  const pressedInside = useRef(false);
   const focused = useIsFocused();
 
   useLayoutEffect(() => {
@@ -71,14 +63,6 @@ export function Modal({ onClose, accessibilityLabel, role, className, children }
     onClose();
   }
 
-  /** The second half of the double tap that opened the modal must not press, or confirm, what lies under it. */
-  function ignoreOpeningTap(event: MouseEvent): void {
-    if (event.detail < 2) pressedInside.current = true;
-    if (pressedInside.current) return;
-    event.preventDefault();
-    event.stopPropagation();
-  }
-
   // Taken at the key: the browser ignores a second refusal of its own close request.
   const closeOnEscape = (event: KeyboardEvent) => event.key === "Escape" && requestClose(event);
 
@@ -91,8 +75,6 @@ export function Modal({ onClose, accessibilityLabel, role, className, children }
       className={cx(styles.layer, className)}
       onKeyDown={closeOnEscape}
       onCancel={(event) => event.target === event.currentTarget && requestClose(event)}
-      onMouseDownCapture={ignoreOpeningTap}
-      onClickCapture={ignoreOpeningTap}
       onClick={contain}
       onSubmit={contain}
     >

@@ -1,4 +1,3 @@
-import type { MouseEvent } from "react";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
@@ -25,7 +24,7 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
       <Notice tone="danger" action={resolveShift}>
         {state.staleShiftMessage}
       </Notice>
-      <Row gap={16} justify="between" onClickCapture={dropRepeatedClick}>
+      <Row gap={16} justify="between">
         <Stack gap={0} role="group" aria-label={caption}>
           <Muted>{caption}</Muted>
           <Display size={28}>{MXN(amount)}</Display>
@@ -40,9 +39,4 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
       </Row>
     </>
   );
-}
-
-/** Each step's button takes the place of the last, so a double click on "Cobrar" would confirm the payment. */
-function dropRepeatedClick(event: MouseEvent): void {
-  if (event.detail > 1) event.stopPropagation();
 }

@@ -1,0 +1,56 @@
+/** A mouse's double click is what the system says it is. A finger's is looser, and measured here. */
+const FINGER = { withinMs: 500, withinPx: 40 };
+
+interface Tap {
+  x: number;
+  y: number;
+  at: number;
+  control: Element | null;
+  name: string | null | undefined;
+}
+
+/**
+ * The screen answers a tap before the finger is down again, so a double tap's second half would press
+ * whatever has appeared in that place: the dish beneath a sheet, or the next step of a ticket. It counts
+ * only where the first one's control is still there and still says the same, as a product or a key does.
+ */
+export function ignoreStrayTaps(): void {
+  let first: Tap | null = null;
+
+  function judge(event: MouseEvent): void {
+    // A key, and not a pointer, pressed the control.
+    if (event.detail === 0) return;
+    if (first && continues(first, event) && hasGivenWay(first)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else if (event.type === "click") {
+      const { clientX: x, clientY: y, timeStamp: at } = event;
+      first = { x, y, at, ...controlAt(x, y) };
+    }
+  }
+
+  // The button going down would already take the focus from a sheet's field.
+  window.addEventListener("mousedown", judge, { capture: true });
+  window.addEventListener("click", judge, { capture: true });
+}
+
+function continues(first: Tap, event: MouseEvent): boolean {
+  if (event.detail > 1) return true;
+  return (
+    event instanceof PointerEvent &&
+    event.pointerType !== "mouse" &&
+    event.timeStamp - first.at < FINGER.withinMs &&
+    Math.hypot(event.clientX - first.x, event.clientY - first.y) < FINGER.withinPx
+  );
+}
+
+function hasGivenWay({ x, y, control, name }: Tap): boolean {
+  const now = controlAt(x, y);
+  return now.control !== control || now.name !== name;
+}
+
+function controlAt(x: number, y: number): Pick<Tap, "control" | "name"> {
+  const element = document.elementFromPoint(x, y);
+  const button = element?.closest("button");
+  return { control: button ?? element, name: button?.getAttribute("aria-label") ?? button?.textContent };
+}
