@@ -1,3 +1,4 @@
+import { REGISTER_NAME_OF_SHIFT } from "#src/checkout/data/cash/shiftReads.ts";
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import { dropRestoredDuplicates, type TicketIdentity } from "#src/orders/rules/kds/kdsTickets.ts";
 import type { KitchenTicketStatus } from "#src/orders/rules/orderVocabulary.ts";
@@ -85,11 +86,11 @@ export const SHIFT_TOUCHES_PERIOD = "(s.opened_at BETWEEN ? AND ? OR s.closed_at
 
 export function loadCashShifts(db: SqlHandle, scope: ReportScope): Promise<CashShiftReportRow[]> {
   return db.getAllAsync(
-    `SELECT s.id AS shiftId, register.name AS registerName, s.status, s.opening_amount AS openingAmount,
-            COALESCE(s.expected_cash, 0) AS expectedCash, COALESCE(s.counted_cash, 0) AS countedCash,
-            COALESCE(s.difference, 0) AS difference, s.opened_at AS openedAt, s.closed_at AS closedAt
-     FROM cash_shifts s CROSS JOIN cash_registers register ON register.id = s.cash_register_id
-     WHERE ${SHIFT_TOUCHES_PERIOD} AND ${isOfBranch("s")}`,
+    `SELECT s.id AS shiftId, ${REGISTER_NAME_OF_SHIFT} AS registerName, s.status,
+            s.opening_amount AS openingAmount, COALESCE(s.expected_cash, 0) AS expectedCash,
+            COALESCE(s.counted_cash, 0) AS countedCash, COALESCE(s.difference, 0) AS difference,
+            s.opened_at AS openedAt, s.closed_at AS closedAt
+     FROM cash_shifts s WHERE ${SHIFT_TOUCHES_PERIOD} AND ${isOfBranch("s")}`,
     [...scope.period, ...scopeParams(scope)],
   );
 }

@@ -65,6 +65,7 @@ test("the day's sales are the counted payments of the local calendar day, tips i
     payment("open", "10 12:00", 7, { status: "cancelled" }),
     payment("open", "10 12:00", 8, { status: "pending_integrated" }),
     payment("yesterday", "09 23:59", 400),
+    payment("yesterday", "09 23:58", 60, { status: "cancelled" }),
     payment("open", "11 00:00", 9),
   );
 
@@ -168,6 +169,10 @@ test("open activity and the day's shifts; a ticket that a pull rebuilt counts on
     { ...shift, id: "current", status: "open", opened_at: march("10 08:00") },
   );
 
+  // A register made on another device arrives only with the next workspace.
+  await db.execAsync("PRAGMA foreign_keys = OFF");
+  await db.runAsync("UPDATE cash_shifts SET cash_register_id = 'register_unknown' WHERE id = 'overnight'");
+
   const { operationalDaily, cashSummary } = await loadTodayReport(db, NOW);
   expect(operationalDaily).toMatchObject({
     openOrderCount: 1,
@@ -177,7 +182,7 @@ test("open activity and the day's shifts; a ticket that a pull rebuilt counts on
   });
   expect(cashSummary.rows).toMatchObject([
     { shiftId: "current", countedCash: 0, difference: 0 },
-    { shiftId: "overnight", difference: -500 },
+    { shiftId: "overnight", registerName: "Caja", difference: -500 },
   ]);
 });
 

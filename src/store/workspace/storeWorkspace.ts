@@ -33,6 +33,8 @@ const WORKSPACE_TABLES = [
 
 const HAS_OPEN_SHIFT = `EXISTS (
   SELECT 1 FROM cash_shifts WHERE cash_register_id = cash_registers.id AND cash_shifts.status = 'open')`;
+const HAS_UNSENT_SHIFT =
+  "id IN (SELECT cash_register_id FROM cash_shifts WHERE sync_status IN ('pending', 'error'))";
 
 /** The first storing, into empty tables: an id that is already stored refuses the whole snapshot. */
 export async function insertWorkspace(
@@ -106,7 +108,9 @@ async function readLocalFacts(tx: LocalTransaction): Promise<LocalFacts> {
     unsentLayouts: await tx.getAllAsync(
       "SELECT id, layout_x, layout_y, shape FROM dining_tables WHERE layout_sync_pending = 1",
     ),
-    registersInUse: await tx.getAllAsync(`SELECT * FROM cash_registers WHERE ${HAS_OPEN_SHIFT}`),
+    registersInUse: await tx.getAllAsync(
+      `SELECT * FROM cash_registers WHERE ${HAS_OPEN_SHIFT} OR ${HAS_UNSENT_SHIFT}`,
+    ),
   };
 }
 
@@ -115,7 +119,7 @@ async function restoreLocalFacts(tx: LocalTransaction, facts: LocalFacts): Promi
     await updateById(tx, "dining_tables", id, { ...layout, layout_sync_pending: true });
   }
   // A register made on this device may not have reached the server yet; without it its shift could
-  // be neither shown nor closed.
+  // be neither shown nor closed, and the server would never learn its name.
   await insertRows(tx, "cash_registers", facts.registersInUse, "ignore");
   await tx.runAsync(`UPDATE cash_registers SET status = 'open' WHERE ${HAS_OPEN_SHIFT}`);
 }

@@ -1,4 +1,3 @@
-import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { isCalendarDate, localDayBounds } from "#src/lib/dates.ts";
@@ -11,6 +10,7 @@ import {
   summarizeCashDayReport,
 } from "../../rules/cash/cashDayReport.ts";
 import { INVALID_CLOSE_DATE } from "../../rules/cash/cashForms.ts";
+import { requireCashActor } from "./cashAccess.ts";
 import { requireBranch } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
 import { loadCashShiftsWithSummary } from "./shiftReads.ts";
@@ -80,7 +80,10 @@ export function closeCashDay(db: LocalDatabase, input: CashDay & Authorized): Pr
   return writeCash(db, async (tx, now) => {
     const report = await loadCashDayReport(tx, input);
     if (!report.canClose) throw new Error(report.blockers.join("\n"));
-    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action: "cash.day.close" });
+    const actor = await requireCashActor(tx, input.authorizedByUserId, {
+      action: "cash.day.close",
+      branchId: input.branchId,
+    });
     await auditCash(tx, await requireBranch(tx, input.branchId), actor, {
       action: "cash.day.closed",
       entityType: "cash_day",

@@ -15,6 +15,7 @@ import {
   type CashDrawerContext,
   type CashierPrinter,
 } from "../../rules/cash/cashDrawerRules.ts";
+import { OWN_THEN_NEWEST } from "./cashGate.ts";
 import { findBranch, requireBranch } from "./cashPlaces.ts";
 import { auditCash } from "./cashWrite.ts";
 
@@ -98,7 +99,7 @@ export async function recordManualCashDrawerOpen(
   const cashShiftId = await selectValue<string>(
     db,
     `SELECT s.id FROM cash_registers r JOIN cash_shifts s ON s.cash_register_id = r.id
-     WHERE r.branch_id = ? AND s.status = 'open' ORDER BY s.opened_at DESC LIMIT 1`,
+     WHERE r.branch_id = ? AND s.status = 'open' ORDER BY ${OWN_THEN_NEWEST} LIMIT 1`,
     branchId,
   );
   const metadata = { reason, trigger: "manual", printerId, requestedByUserId, authorizedByUserId };

@@ -16,6 +16,13 @@ interface ChargingShift extends OpenCashShift {
   registerStatus: string;
 }
 
+/** A device's own shift is the drawer beside it. Audit events are never pulled, so only the opener has this one. */
+export const OWN_THEN_NEWEST = `
+  EXISTS (
+    SELECT 1 FROM audit_events
+    WHERE entity_type = 'cash_shift' AND entity_id = s.id AND action = 'cash.shift.opened'
+  ) DESC, s.opened_at DESC`;
+
 /** The gate of every payment and refund that moves money: the shift it goes to, or why there is none. */
 export async function requireOpenCashShift(
   db: SqlHandle,
@@ -34,14 +41,14 @@ export async function loadOpenCashRegisterId(db: SqlHandle, branchId: string): P
   return (await findChargingShift(db, branchId))?.cashRegisterId ?? null;
 }
 
-/** The branch's newest open shift, whichever device opened it. One rejected shift stops the whole branch. */
+/** The open shift that this device opened, else the branch's newest. One rejected shift stops the whole branch. */
 async function findChargingShift(db: SqlHandle, branchId: string): Promise<ChargingShift | undefined> {
   const shifts = await db.getAllAsync<ChargingShift>(
     `SELECT s.id AS cashShiftId, r.id AS cashRegisterId, r.status AS registerStatus,
        s.opened_at AS openedAtIso, s.stale_authorized_at AS staleAuthorizedAtIso, s.sync_status AS syncStatus
      FROM cash_registers r JOIN cash_shifts s ON s.cash_register_id = r.id
      WHERE r.branch_id = ? AND s.status = 'open'
-     ORDER BY s.opened_at DESC`,
+     ORDER BY ${OWN_THEN_NEWEST}`,
     branchId,
   );
   if (shifts.some((shift) => shift.syncStatus === "error")) throw new CashShiftSyncConflictError();

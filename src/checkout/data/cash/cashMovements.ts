@@ -1,4 +1,3 @@
-import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
@@ -6,6 +5,7 @@ import { upsertRows } from "#src/store/database/sql.ts";
 import { parseCashAmount } from "../../rules/cash/cashForms.ts";
 import { CashShiftSyncConflictError, paymentMovementId } from "../../rules/cash/cashRecords.ts";
 import type { CashAdjustmentType, CashMovementEntry } from "../../rules/cash/cashSummary.ts";
+import { requireCashActor } from "./cashAccess.ts";
 import type { OpenCashShift } from "./cashGate.ts";
 import { requireRegister } from "./cashPlaces.ts";
 import { auditCash, type BranchScope, writeCash } from "./cashWrite.ts";
@@ -57,9 +57,10 @@ export function addCashAdjustment(db: LocalDatabase, input: CashAdjustment): Pro
   const reason = input.reason?.trim() || null;
   return writeCash(db, async (tx, createdAt) => {
     const register = await requireRegister(tx, cashRegisterId);
-    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, {
+    const actor = await requireCashActor(tx, input.authorizedByUserId, {
       action: "cash.movement.create",
       amount,
+      branchId: register.branchId,
     });
     const id = await insertCashMovement(tx, {
       organizationId: register.organizationId,

@@ -1,14 +1,14 @@
-import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import type { WorkspaceCashRegister } from "#src/store/rules/workspace.ts";
+import { requireCashActor } from "./cashAccess.ts";
 import { requireBranch, requireRegister } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
 
-const CONFIGURE = { action: "cash.register.configure" } as const;
+const configure = (branchId: string) => ({ action: "cash.register.configure", branchId }) as const;
 
 export function createCashRegister(
   db: LocalDatabase,
@@ -17,7 +17,7 @@ export function createCashRegister(
   return writeCash(db, async (tx, now) => {
     await requireLocalRestaurant(tx);
     const branch = await requireBranch(tx, input.branchId);
-    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, CONFIGURE);
+    const actor = await requireCashActor(tx, input.authorizedByUserId, configure(branch.branchId));
     const id = createLocalId("cash");
     const name = input.name.trim();
     await insertRow(tx, "cash_registers", {
@@ -47,7 +47,7 @@ export function updateCashRegister(
   return writeCash(db, async (tx, now) => {
     await requireLocalRestaurant(tx);
     const register = await requireRegister(tx, registerId);
-    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, CONFIGURE);
+    const actor = await requireCashActor(tx, input.authorizedByUserId, configure(register.branchId));
     const name = input.name.trim();
     await updateById(tx, "cash_registers", register.id, { name });
     await auditCash(tx, register, actor, {
@@ -71,8 +71,9 @@ export function deleteCashRegister(
     await requireLocalRestaurant(tx);
     const register = await requireRegister(tx, registerId);
     await assertDeletable(tx, register);
-    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, {
+    const actor = await requireCashActor(tx, input.authorizedByUserId, {
       action: "cash.register.delete",
+      branchId: register.branchId,
     });
     const relatedShifts = await countOfRegister(tx, "cash_shifts", register.id);
     const relatedMovements = await countOfRegister(tx, "cash_movements", register.id);

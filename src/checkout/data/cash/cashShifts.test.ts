@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, onTestFinished, test } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import {
@@ -12,13 +12,17 @@ import {
 } from "#dev/testing/testCash.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { auditTrail, expectRefusal, rowsOf } from "#dev/testing/testOrders.ts";
+import { signInAs } from "#dev/testing/testRestaurant.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { rawHandleOf } from "#src/store/database/queue.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { clearCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import { loadCashAdminState } from "./cashAdminState.ts";
+import { closeCashDay } from "./cashDay.ts";
 import { loadOpenCashRegisterId, requireOpenCashShift } from "./cashGate.ts";
 import { addCashAdjustment } from "./cashMovements.ts";
+import { createCashRegister, deleteCashRegister, updateCashRegister } from "./cashRegisters.ts";
 import { closeCashShift, closeCashShiftAndRollover, openCashShift } from "./cashShifts.ts";
 import { loadCashShiftDayBreakdown, loadCashShiftsWithSummary } from "./shiftReads.ts";
 import { autoCloseStaleCashShift } from "./staleShifts.ts";
@@ -94,12 +98,50 @@ test("refusals store nothing", async () => {
       () => closeCashShift(db, { shiftId: "today", countedCash: "5", ...byServer }),
       expect.stringContaining("requiere autorización"),
     ],
+    [
+      () =>
+        closeCashShift(db, { shiftId: "today", countedCash: "915", shownExpectedCash: 91500, ...BY_CASHIER }),
+      "El efectivo esperado cambió: ahora es $1,000. Revisa el conteo y vuelve a cerrar.",
+    ],
     [() => withdraw("500.01"), expect.stringContaining("requiere autorización")],
   ];
   for (const [action, message] of refusals) await expectRefusal(db, action, message);
 
   await withdraw("500");
   await withdraw("500.01", BY_MANAGER);
+});
+
+test("an employee works the cash of his own branches only, whoever authorizes him", async () => {
+  const norte = { branchId: "branch_norte", cashRegisterId: "register_norte", ...BY_MANAGER };
+  const byOwner = { authorizedByUserId: "user_owner" };
+  await seedRows(db, "cash_registers", {
+    id: "spare",
+    branch_id: norte.branchId,
+    name: "Extra",
+    status: "closed",
+  });
+  const shiftId = await openCashShift(db, { ...norte, openingAmount: "1000", ...byOwner });
+  const writes = [
+    () => openCashShift(db, { ...norte, cashRegisterId: "spare", openingAmount: "1" }),
+    () => addCashAdjustment(db, { ...norte, type: "cash_out", amount: "400" }),
+    () => closeCashShift(db, { ...norte, shiftId, countedCash: "0" }),
+    () => closeCashDay(db, { ...norte, businessDate: "2026-03-09" }),
+    () => createCashRegister(db, { ...norte, name: "Patio" }),
+    () => updateCashRegister(db, "spare", { ...norte, name: "Patio" }),
+    () => deleteCashRegister(db, "spare", norte),
+    () => {
+      signInAs("cashier");
+      return closeCashShift(db, { shiftId, countedCash: "0", ...byOwner });
+    },
+  ];
+  onTestFinished(clearCurrentLocalSession);
+  for (const write of writes) await expectRefusal(db, write, "No tienes acceso a esta sucursal.");
+
+  await seedShift(db, "own", march("10 09:00"));
+  await db.runAsync(
+    "UPDATE user_branch_access SET branch_id = 'branch_norte' WHERE user_id = 'user_manager'",
+  );
+  await withdraw("600", BY_MANAGER);
 });
 
 test("only terminal payments left unconfirmed during the shift hold up its close", async () => {

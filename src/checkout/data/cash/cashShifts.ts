@@ -1,13 +1,13 @@
-import { requireAuditActor, requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
-import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { MXN } from "#src/lib/money.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashShift, CashShiftRolloverResult } from "../../rules/cash/cashRecords.ts";
 import { type CashShiftSummary, calculateCashShiftSummary } from "../../rules/cash/cashSummary.ts";
+import { requireCashActor } from "./cashAccess.ts";
 import { requireRegister } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
 import { findCashShift, loadShiftCashMovements } from "./shiftReads.ts";
@@ -23,7 +23,10 @@ export function openCashShift(
 ): Promise<string> {
   return writeCash(db, async (tx, now) => {
     const register = await requireRegister(tx, input.cashRegisterId);
-    const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action: "cash.shift.open" });
+    const actor = await requireCashActor(tx, input.authorizedByUserId, {
+      action: "cash.shift.open",
+      branchId: register.branchId,
+    });
     if (await tx.getFirstAsync(OPEN_SHIFT_OF_REGISTER, register.id)) {
       throw new Error("Esta caja ya tiene un turno abierto.");
     }
@@ -56,16 +59,21 @@ interface CloseCashShift extends Authorized {
   shiftId: string;
   countedCash: string;
   note?: string;
+  /** The cents that the count was compared with on screen. No other difference than that one is signed. */
+  shownExpectedCash?: number;
 }
 
 /** Also the way out for a shift that the server refused: closed, it is pushed again and accepted. */
 export function closeCashShift(db: LocalDatabase, input: CloseCashShift): Promise<void> {
   return writeCash(db, async (tx, now) => {
     const shift = await requireOpenShift(tx, input.shiftId);
-    const actor = await requireAuditActor(tx, input.authorizedByUserId);
     if (input.countedCash.includes("-")) throw new Error(NEGATIVE_COUNT);
     const countedCash = parseCashAmount(input.countedCash);
-    assertSensitiveActionAuthorized(actor.role, { action: "cash.shift.close", amount: countedCash });
+    const actor = await requireCashActor(tx, input.authorizedByUserId, {
+      action: "cash.shift.close",
+      amount: countedCash,
+      branchId: shift.branchId,
+    });
     await assertNoUnconfirmedPayments(tx, shift);
 
     const note = input.note?.trim() || null;
@@ -74,6 +82,11 @@ export function closeCashShift(db: LocalDatabase, input: CloseCashShift): Promis
       note,
       closedAt: now,
     });
+    if (expectedCash !== (input.shownExpectedCash ?? expectedCash)) {
+      throw new Error(
+        `El efectivo esperado cambió: ahora es ${MXN(expectedCash)}. Revisa el conteo y vuelve a cerrar.`,
+      );
+    }
     await auditCash(tx, shift, actor, {
       action: "cash.shift.closed",
       entityType: "cash_shift",

@@ -27,11 +27,14 @@ interface CashShiftRow {
   note: string | null;
 }
 
+/** A shift may arrive before its register, which comes only with a workspace, and may outlive it. */
+export const REGISTER_NAME_OF_SHIFT =
+  "COALESCE((SELECT name FROM cash_registers WHERE id = s.cash_register_id), 'Caja')";
+
 const SHIFTS = `
-  SELECT s.*, b.name AS branch_name, r.name AS cash_register_name
+  SELECT s.*, b.name AS branch_name, ${REGISTER_NAME_OF_SHIFT} AS cash_register_name
   FROM cash_shifts s
-  CROSS JOIN branches b ON b.id = s.branch_id
-  CROSS JOIN cash_registers r ON r.id = s.cash_register_id`;
+  CROSS JOIN branches b ON b.id = s.branch_id`;
 
 /** Of two open shifts on a register, the one the server refused must be dealt with first. */
 export const REJECTED_THEN_NEWEST = "s.sync_status = 'error' DESC, s.opened_at DESC";

@@ -2,14 +2,18 @@ import { expect, test } from "vitest";
 import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { BY_CASHIER, BY_MANAGER } from "#dev/testing/testCash.ts";
+import { localDateKey, nowIso } from "#src/lib/dates.ts";
 import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import { loadCashAdminState } from "./cashAdminState.ts";
+import { loadCashDayReport } from "./cashDay.ts";
 import { requireOpenCashShift } from "./cashGate.ts";
 import { createCashRegister } from "./cashRegisters.ts";
 import { closeCashShift, openCashShift } from "./cashShifts.ts";
 
-const open = ({ db }: SyncedDevice) =>
-  openCashShift(db, { cashRegisterId: DEMO.cashRegisterId, openingAmount: "500", ...BY_CASHIER });
+const open = ({ db }: SyncedDevice, cashRegisterId: string = DEMO.cashRegisterId) =>
+  openCashShift(db, { cashRegisterId, openingAmount: "500", ...BY_CASHIER });
+const createTerrace = ({ db }: SyncedDevice) =>
+  createCashRegister(db, { branchId: DEMO.branchId, name: "Terraza", ...BY_MANAGER });
 
 test("of two devices that opened one register, the rejected one charges again once it closes its shift", async () => {
   const server = await startDemoServer();
@@ -30,9 +34,52 @@ test("of two devices that opened one register, the rejected one charges again on
 
 test("a new register survives the next workspace once it has been pushed", async () => {
   const device = await pairDevice(await startDemoServer(), "device_first");
-  const id = await createCashRegister(device.db, { branchId: DEMO.branchId, name: "Terraza", ...BY_MANAGER });
+  const id = await createTerrace(device);
   await device.sync({ forceWorkspaceSnapshot: true });
   await device.signIn();
 
   expect((await loadCashAdminState(device.db))?.registers).toContainEqual(expect.objectContaining({ id }));
+});
+
+test("a device books into the shift that it opened while that is open, any other into the newest", async () => {
+  const server = await startDemoServer();
+  const till = await pairDevice(server, "device_till");
+  const terrace = await pairDevice(server, "device_terrace");
+  const waiter = await pairDevice(server, "device_waiter");
+  const devices = [till, terrace, waiter];
+  const tillShift = await open(till);
+  const terraceRegister = await createTerrace(terrace);
+  await terrace.sync({ forceWorkspaceSnapshot: true });
+  const terraceShift = await open(terrace, terraceRegister);
+  for (const device of devices) await device.signIn();
+  await settle(...devices);
+  const bookings = () =>
+    Promise.all(devices.map(async ({ db }) => (await requireOpenCashShift(db, DEMO.branchId)).cashShiftId));
+
+  expect(await bookings()).toEqual([tillShift, terraceShift, terraceShift]);
+  await closeCashShift(till.db, { shiftId: tillShift, countedCash: "500", ...BY_CASHIER });
+  expect(await bookings()).toEqual([terraceShift, terraceShift, terraceShift]);
+});
+
+test("the corte of a register made during an outage reaches every device's day close", async () => {
+  const server = await startDemoServer();
+  const terrace = await pairDevice(server, "device_terrace");
+  const till = await pairDevice(server, "device_till");
+  const shiftId = await open(terrace, await createTerrace(terrace));
+  await closeCashShift(terrace.db, { shiftId, countedCash: "480", ...BY_CASHIER });
+  const cortesOf = async ({ db }: SyncedDevice) => {
+    const day = await loadCashDayReport(db, {
+      branchId: DEMO.branchId,
+      businessDate: localDateKey(nowIso()),
+    });
+    return day.shifts.map((shift) => [shift.cashRegisterName, shift.summary.cashDifference]);
+  };
+
+  await terrace.signIn();
+  expect(await cortesOf(terrace)).toEqual([["Terraza", -2000]]);
+  await terrace.sync({ forceWorkspaceSnapshot: true });
+  await settle(terrace, till);
+  expect(await cortesOf(till)).toEqual([["Caja", -2000]]);
+  await till.signIn();
+  expect(await cortesOf(till)).toEqual([["Terraza", -2000]]);
 });

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { chooseCashBranchId, findRegisterToClose } from "./cashAdminView.ts";
+import { march } from "#dev/testing/testCash.ts";
+import { chooseCashBranchId, findDayJustWorked, findRegisterToClose } from "./cashAdminView.ts";
 import type { CashAdminRegister } from "./cashRecords.ts";
 
 test.each([
@@ -19,4 +20,16 @@ test("the register to close is one left open on an earlier day, else any open on
   expect(findRegisterToClose([closed, today, stale], now)).toBe(stale);
   expect(findRegisterToClose([closed, today], now)).toBe(today);
   expect(findRegisterToClose([closed], now)).toBeUndefined();
+});
+
+test.each([
+  ["after midnight", "11 00:30", ["10 09:00", "09 09:00"], "2026-03-10"],
+  ["the next morning", "11 09:00", ["10 09:00"], "2026-03-10"],
+  ["once today has a shift", "11 22:00", ["11 09:00", "10 09:00"], "2026-03-11"],
+  ["with a relief shift after midnight", "11 02:00", ["11 00:15", "10 17:00"], "2026-03-10"],
+  ["with only a shift opened after midnight", "11 03:00", ["11 00:15", "10 00:15"], "2026-03-11"],
+  ["without shifts", "11 00:30", [], "2026-03-10"],
+])("the day just worked, %s", (_name, now, openings, expected) => {
+  const shifts = openings.map((opening) => ({ openedAt: march(opening) }));
+  expect(findDayJustWorked(shifts, march(now))).toBe(expected);
 });

@@ -1,3 +1,5 @@
+import { localDateKey } from "#src/lib/dates.ts";
+import { businessDateForInstant } from "../businessDay.ts";
 import type { CashAdminRegister } from "./cashRecords.ts";
 import { isShiftFromPreviousBusinessDay } from "./staleShift.ts";
 
@@ -73,4 +75,14 @@ export function findRegisterToClose(
     registers.find((register) => hasStaleShift(register, nowIso)) ??
     registers.find((register) => register.openShift)
   );
+}
+
+/**
+ * The calendar date on which the last business day with a shift began, given the shifts newest first.
+ * A day close gathers its shifts by that date, so the clock's own would find none after midnight.
+ */
+export function findDayJustWorked(shifts: readonly { openedAt: string }[], nowIso: string): string {
+  const lastDay = businessDateForInstant(shifts[0]?.openedAt ?? nowIso);
+  const first = shifts.findLast((shift) => businessDateForInstant(shift.openedAt) === lastDay);
+  return first ? localDateKey(first.openedAt) : lastDay;
 }

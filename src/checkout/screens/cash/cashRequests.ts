@@ -88,6 +88,7 @@ export function addCashAdjustmentRequest(form: {
 export function closeCashShiftRequest(form: {
   shiftId: string;
   countedCash: string;
+  shownExpectedCash: number;
   note: string;
   rollover: boolean;
 }): CashAdminRequest {

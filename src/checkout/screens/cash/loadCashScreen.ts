@@ -2,6 +2,7 @@ import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { listAccessibleBranches } from "../../data/cash/cashAccess.ts";
 import { loadCashAdminState } from "../../data/cash/cashAdminState.ts";
 import {
   loadCashDrawerDeviceBranch,
@@ -20,11 +21,17 @@ export interface DeviceDrawer {
 
 export type CashScreenData = CashAdminState & { drawer: DeviceDrawer };
 
+/** Offers only the signed-in employee's branches. */
 export async function loadCashScreen(): Promise<CashScreenData | null> {
-  const [state, drawer] = await readTogether(await getLocalDatabase(), (db) =>
-    Promise.all([loadCashAdminState(db), loadDeviceDrawer(db)]),
+  const session = getCurrentLocalSession();
+  const [state, branches, drawer] = await readTogether(await getLocalDatabase(), (db) =>
+    Promise.all([
+      loadCashAdminState(db),
+      session ? listAccessibleBranches(db, session) : [],
+      loadDeviceDrawer(db),
+    ]),
   );
-  return state && { ...state, drawer };
+  return state && { ...state, branches, drawer };
 }
 
 async function loadDeviceDrawer(db: SqlHandle): Promise<DeviceDrawer> {

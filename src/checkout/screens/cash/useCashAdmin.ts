@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { localDateKey, nowIso } from "#src/lib/dates.ts";
+import { nowIso } from "#src/lib/dates.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useRouteParams } from "#src/ui/navigation/screenHooks.ts";
@@ -7,9 +7,10 @@ import {
   type CashAdminView,
   type CashTab,
   chooseCashBranchId,
+  findDayJustWorked,
   findRegisterToClose,
 } from "../../rules/cash/cashAdminView.ts";
-import type { CashAdminRegister } from "../../rules/cash/cashRecords.ts";
+import type { CashAdminRegister, CashShift } from "../../rules/cash/cashRecords.ts";
 import { loadCashScreen } from "./loadCashScreen.ts";
 import { useCashRequests } from "./useCashRequests.ts";
 import { useDrafts } from "./useDrafts.ts";
@@ -26,14 +27,14 @@ export type CashAdmin = ReturnType<typeof useCashAdmin>;
 export function useCashAdmin() {
   const [chosenBranchId, setChosenBranchId] = useState("");
   const [sheet, setSheet] = useState<CashSheet | null>(null);
-  const [businessDate, setBusinessDate] = useState(() => localDateKey(nowIso()));
   const load = useLoad(loadCashScreen, [chosenBranchId], { fallbackError: "No se pudo cargar caja." });
   const requests = useCashRequests(load.reload);
 
   const wantedBranchIds = [chosenBranchId, getCurrentLocalSession()?.branchId];
   const branchId = chooseCashBranchId(load.data?.branches ?? [], wantedBranchIds);
   const registers = load.data?.registers.filter((register) => register.branchId === branchId);
-  const { select, ...selection } = useRegisterSelection(registers);
+  const { select, ...selection } = useRegisterSelection(registers, load.reload);
+  const { businessDate, setBusinessDate } = useBusinessDate(load.data?.shifts ?? [], branchId);
 
   const drafts = {
     opening: useDrafts({ openingAmount: "" }),
@@ -66,8 +67,21 @@ export function useCashAdmin() {
   };
 }
 
+/** The date of the day close. One that was typed holds only until another day has been worked. */
+function useBusinessDate(shifts: CashShift[], branchId: string) {
+  const workedDay = findDayJustWorked(
+    shifts.filter((shift) => shift.branchId === branchId),
+    nowIso(),
+  );
+  const typed = useDrafts({ date: workedDay });
+  return {
+    businessDate: typed.of(workedDay).date,
+    setBusinessDate: (date: string) => typed.change(workedDay, { date }),
+  };
+}
+
 /** Which register's detail is showing, and on which tab. `registers` is undefined until they are loaded. */
-function useRegisterSelection(registers: CashAdminRegister[] | undefined) {
+function useRegisterSelection(registers: CashAdminRegister[] | undefined, reload: () => Promise<void>) {
   const [selected, setSelected] = useState<{ id: string; tab: CashTab } | null>(null);
   const [opensOnClose, setOpensOnClose] = useState(useRouteParams().tab === "corte");
   const register = registers?.find(({ id }) => id === selected?.id);
@@ -80,13 +94,19 @@ function useRegisterSelection(registers: CashAdminRegister[] | undefined) {
   }
   if (registers && selected && !register) setSelected(null);
 
+  /** The screen may have stood open for hours while other devices took payments. */
+  function show(id: string, tab: CashTab): void {
+    setSelected({ id, tab });
+    void reload();
+  }
+
   const view: CashAdminView = selected ? "detail" : "list";
   return {
     view,
     register,
     tab: selected?.tab ?? "turno",
-    select: (id: string) => setSelected({ id, tab: "turno" }),
-    selectTab: (tab: CashTab) => setSelected((last) => last && { ...last, tab }),
+    select: (id: string) => show(id, "turno"),
+    selectTab: (tab: CashTab) => selected && show(selected.id, tab),
     showList: () => setSelected(null),
   };
 }

@@ -35,11 +35,13 @@ export function useCashRequests(reload: () => Promise<void>) {
       setNotice(null);
       try {
         const outcome = await perform(request);
-        if (!outcome) return;
         await reload();
+        if (!outcome) return;
         onDone?.();
         setNotice(outcome);
       } catch (error) {
+        // A refusal often means that another device has changed what is on screen.
+        await reload();
         setNotice({ tone: "danger", text: errorMessage(error, request.failureMessage) });
       }
     };

@@ -66,7 +66,12 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
   // Asked again on sending: the business day may turn while the cash is being counted.
   const isStale = () => isShiftFromPreviousBusinessDay(shift.openedAt, nowIso());
   const request = () =>
-    closeCashShiftRequest({ ...draft, shiftId: shift.id, rollover: draft.rollover && isStale() });
+    closeCashShiftRequest({
+      ...draft,
+      shiftId: shift.id,
+      shownExpectedCash: shift.summary.expectedCash,
+      rollover: draft.rollover && isStale(),
+    });
 
   function change(changes: Partial<typeof draft>): void {
     drafts.change(shift.id, changes);

@@ -8,9 +8,14 @@ import { router } from "#src/ui/navigation/router.ts";
 import { loadStaleShiftGate } from "../../../data/cash/staleShifts.ts";
 import type { StaleShiftGate } from "../../../rules/cash/cashRecords.ts";
 
-/** Looks again on every return to the screen, and leaves as soon as no shift stands in the way. */
+const LOOK_EVERY_MS = 1000;
+
+/** Keeps looking, since another device's close may arrive, and leaves as soon as no shift stands in the way. */
 export function useCashGate() {
-  const gate = useLoad(loadGate, [], { fallbackError: "No se pudo revisar el turno de caja." });
+  const gate = useLoad(loadGate, [], {
+    fallbackError: "No se pudo revisar el turno de caja.",
+    everyMs: LOOK_EVERY_MS,
+  });
   const cleared = gate.data === null;
   useEffect(() => {
     if (cleared) leaveCashGate();
