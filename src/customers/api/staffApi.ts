@@ -8,7 +8,7 @@ import {
   requireJsonBody,
   serverMessage,
 } from "#src/store/api/http.ts";
-import { authorizationOf } from "#src/store/rules/sessions.ts";
+import { authorizationOf, type BackendSession } from "#src/store/rules/sessions.ts";
 import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
 
 // A dead connection may never answer, and a row, a payment's last step or the next poll waits for each call.
@@ -43,8 +43,7 @@ export function createStaffApi(subject: string) {
 
     /** The status alone tells that the change was made, whatever becomes of the reply's body. */
     async send(http: HttpFunction, method: "POST" | "PATCH", path: string, body: object): Promise<unknown> {
-      const session = await waitForCurrentBackendSession();
-      if (!session) throw new Error("No hay una sesión activa.");
+      const session = await requireStaffSession();
       const request = jsonRequest(method, body, { authorization: authorizationOf(session) });
       return withFetchTimeout(
         (signal) => exchange(http, path, { ...request, signal }).then(readJsonBody),
@@ -53,4 +52,10 @@ export function createStaffApi(subject: string) {
       );
     },
   };
+}
+
+export async function requireStaffSession(): Promise<BackendSession> {
+  const session = await waitForCurrentBackendSession();
+  if (!session) throw new Error("No hay una sesión activa.");
+  return session;
 }

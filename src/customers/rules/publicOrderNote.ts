@@ -5,6 +5,7 @@ import { singleSpaced } from "#src/lib/text.ts";
 const MARKER = "Pedido publico";
 const MARKED_ID = /Pedido publico:\s*([\w-]+)/;
 const MARKED_NAME = /Pedido publico:\s*[\w-]+ · ([^\r\n]*)/;
+const PART_SEPARATOR = " - ";
 const MARKER_WITH_COLONS = /Pedido publico:+/g;
 
 export function buildPublicOrderNote(publicOrderId: string, customerName?: string | null): string {
@@ -38,11 +39,36 @@ export function buildPublicDeliveryNotes(order: {
   ]);
 }
 
+/** A delivery's notes as the staff reads them: without the marker. */
+export function readDeliveryNotes(notes: string | null): string {
+  const id = readPublicOrderIdFromNote(notes);
+  const parts = (notes ?? "").split(PART_SEPARATOR);
+  return joinParts(parts.filter((part) => id === null || part !== buildPublicOrderNote(id)));
+}
+
+/** Empty without a street: a neighbourhood alone is no address. */
+export function buildDeliveryAddress(order: {
+  deliveryAddress: string | null;
+  deliveryNeighborhood: string | null;
+}): string {
+  if (!order.deliveryAddress) return "";
+  return [order.deliveryAddress, order.deliveryNeighborhood].filter(Boolean).join(", ");
+}
+
+/**
+ * The customer's note goes on every dish, since each station, course and device sees only its own
+ * lines, and an allergy concerns them all.
+ */
+export function buildDishNote(lineNotes: string | null, customerNote: string | null): string {
+  const forAll = customerNote?.trim();
+  return joinParts([lineNotes?.trim(), forAll && `Cliente: ${forAll}`]);
+}
+
 /** The notes of the customer record made for an imported delivery. */
 export function buildPublicCustomerNotes(customerNote: string | null): string {
   return joinParts([MARKER, customerNote]);
 }
 
 function joinParts(parts: (string | false | null | undefined)[]): string {
-  return parts.filter(Boolean).join(" - ");
+  return parts.filter(Boolean).join(PART_SEPARATOR);
 }

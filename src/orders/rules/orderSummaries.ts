@@ -24,6 +24,7 @@ export type DeliveryOrderSummary = OpenOrderSummary & {
   customerId: string | null;
   phone: string;
   address: string;
+  notes: string;
   publicOrderId: string | null;
   driverUserId: string | null;
   driverName: string | null;

@@ -12,7 +12,7 @@ export async function findImportedOrder(db: SqlHandle, publicOrderId: string): P
   // The indexes find every marker that starts with the id; the reader then tells "po_1" from "po_12".
   const startingWithId = [publicOrderId, `${publicOrderId}\u{10FFFF}`];
   const candidates = await db.getAllAsync<ImportedOrder & { note: string }>(
-    `SELECT id AS orderId, 'takeout' AS serviceType, note FROM orders
+    `SELECT id AS orderId, service_type AS serviceType, note FROM orders
      WHERE ${markerInRange("note")} AND status <> 'cancelled'
      UNION ALL
      SELECT o.id, 'delivery', notes FROM order_delivery_details JOIN orders o ON o.id = order_id

@@ -3,28 +3,44 @@ import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
 import { addQrOrder } from "#dev/server/ordering/tableRequests.ts";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
-import { pairDevice, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { expectNoChange, expectRefusal, rowsOf, tableStatus } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
+import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
+import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
+import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
+import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrderLists.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { loadPendingQrOrders } from "../../api/qrOrdersClient.ts";
+import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrdersClient.ts";
+import { loadPendingQrOrders, resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import type { QrOrder } from "../../rules/tableRequests.ts";
-import { acceptOnlineOrder } from "../../screens/onlineOrders/decideOnlineOrder.ts";
+import { acceptOnlineOrder, rejectOnlineOrder } from "../../screens/onlineOrders/decideOnlineOrder.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "./publicOrderImport.ts";
-import { acceptQrOrderIntoLocalOrder, processQrOrdersForMode } from "./qrOrderAutoAccept.ts";
+import {
+  acceptQrOrderIfPending,
+  acceptQrOrderIntoLocalOrder,
+  processQrOrdersForMode,
+  rejectQrOrder,
+} from "./qrOrderAutoAccept.ts";
 
 const TACOS = { menuItemId: demoId("item", "Tacos al pastor"), quantity: 2 };
 const SODA = { menuItemId: demoId("item", "Refresco"), quantity: 1 };
+const HORCHATA = { menuItemId: demoId("item", "Agua de horchata"), quantity: 3 };
+const GRINGA = demoId("item", "Gringa");
 const TABLE = demoId("table", "4");
 const INACTIVE_PRODUCT = "El producto no existe o esta inactivo.";
+const ALREADY_IMPORTED = "Este pedido ya está en una cuenta. Presiona Aceptar para confirmarlo.";
 const openedByUserId = DEMO_STAFF.cashier.id;
 
 async function openRestaurant() {
   const server = await startDemoServer();
-  const { db } = await pairDevice(server, "device_caja");
+  const till = await pairDevice(server, "device_caja");
+  const { db } = till;
   return {
     server,
+    till,
     db,
     importOrder: (order: PublicCustomerOrder) =>
       importPublicCustomerOrderIntoLocalOrder({ db, order, openedByUserId }),
@@ -73,6 +89,7 @@ describe("an online order", () => {
     const { server, db, importOrder } = await openRestaurant();
     const details = {
       deliveryAddress: "Mesones 21",
+      deliveryNeighborhood: "Centro",
       deliveryReference: "Portón",
       customerNote: "Sin cebolla",
     };
@@ -82,12 +99,15 @@ describe("an online order", () => {
     const customer = (await rowsOf(db, "customers")).at(-1);
     expect(customer).toMatchObject({
       name: "Sofía Luna",
-      address: "Mesones 21",
+      address: "Mesones 21, Centro",
       notes: "Pedido publico - Sin cebolla",
     });
     expect(await rowsOf(db, "orders")).toMatchObject([{ customer_id: customer?.id, total: 17000 }]);
     expect(await rowsOf(db, "order_delivery_details")).toMatchObject([
       { notes: `Referencia: Portón - Pedido publico: ${order.id} - Sin cebolla - Cuota de entrega: $30.00` },
+    ]);
+    expect(await loadOpenDeliveryOrderSummaries(db, DEMO.branchId)).toMatchObject([
+      { address: "Mesones 21, Centro", notes: "Referencia: Portón - Sin cebolla - Cuota de entrega: $30.00" },
     ]);
   });
 
@@ -103,7 +123,7 @@ describe("an online order", () => {
         branchId: DEMO.secondBranchId,
       },
       "Captura el nombre del cliente.": { customerName: " " },
-      "Captura la dirección de entrega.": { deliveryAddress: null },
+      "Captura la dirección de entrega.": { deliveryAddress: null, deliveryNeighborhood: "Centro" },
       [INACTIVE_PRODUCT]: {},
     };
     for (const [message, flaw] of Object.entries(refusals)) {
@@ -112,9 +132,10 @@ describe("an online order", () => {
   });
 
   it.each([null, "Mesones 21"])(
-    "to %s is imported once when the server misses the accept",
+    "to %s is imported once, and rejected on no device, when the server misses the accept",
     async (deliveryAddress) => {
-      const { server, db } = await openRestaurant();
+      const { server, till, db } = await openRestaurant();
+      const other = await pairDevice(server, "device_cocina");
       installTestPage(db);
       const order = placeDemoOnlineOrder(server, { deliveryAddress });
       const asListed = structuredClone(order);
@@ -124,13 +145,34 @@ describe("an online order", () => {
       });
 
       await expect(acceptOnlineOrder(asListed)).rejects.toThrow("Sin servicio.");
-      const imported = await expectNoChange(db, () => acceptOnlineOrder(asListed));
+      await expectRefusal(db, () => rejectOnlineOrder(order.id), ALREADY_IMPORTED);
+      await settle(till, other);
+      installTestPage(other.db);
+      await expectRefusal(other.db, () => rejectOnlineOrder(order.id), ALREADY_IMPORTED);
+      const imported = await expectNoChange(other.db, () => acceptOnlineOrder(asListed));
       expect(order.status).toBe("accepted");
       expect(await rowsOf(db, "orders")).toMatchObject([
         { id: imported.orderId, service_type: imported.serviceType },
       ]);
     },
   );
+
+  it("is not imported from a list that the server has left behind, or cannot confirm", async () => {
+    const { server, db } = await openRestaurant();
+    installTestPage(db);
+    for (const answerElsewhere of [acceptCustomerOrder, rejectCustomerOrder]) {
+      const asListed = structuredClone(placeDemoOnlineOrder(server, { deliveryAddress: "Mesones 21" }));
+      await answerElsewhere(asListed.id);
+      await expectRefusal(db, () => acceptOnlineOrder(asListed), "El pedido publico ya fue resuelto.");
+      await expectRefusal(db, () => rejectOnlineOrder(asListed.id), "El pedido publico ya fue resuelto.");
+    }
+
+    const order = placeDemoOnlineOrder(server);
+    server.faults.fail("GET /v1/public-ordering/orders", { message: "Sin servicio.", times: 1 });
+    await expectRefusal(db, () => acceptOnlineOrder(order), "Sin servicio.");
+    clearCurrentBackendSession();
+    await expectRefusal(db, () => acceptOnlineOrder(order), "No hay una sesión activa.");
+  });
 
   it("is not taken for one whose id starts alike, nor for its own cancelled import", async () => {
     const { server, db, importOrder } = await openRestaurant();
@@ -184,6 +226,27 @@ describe("a QR order", () => {
     expect(await loadPendingQrOrders()).toEqual([]);
   });
 
+  it.each(["accepted", "rejected"] as const)("that was %s elsewhere is not added", async (status) => {
+    const { db, orderAtTable, processQrOrders } = await openRestaurant();
+    const order = structuredClone(orderAtTable());
+    await resolveQrOrder(order.id, status);
+
+    const accept = () => acceptQrOrderIfPending({ db, order, openedByUserId });
+    await expectRefusal(db, accept, "El pedido QR ya fue resuelto.");
+    const pass = await expectNoChange(db, () => processQrOrders([order]));
+    expect(pass).toMatchObject({ visibleOrders: [], acceptedOrderIds: [], errorMessage: null });
+  });
+
+  it("can be rejected only until its dishes are on a bill", async () => {
+    const { db, orderAtTable } = await openRestaurant();
+    const [order, unwanted] = [orderAtTable(), orderAtTable()];
+    await acceptQrOrderIfPending({ db, order, openedByUserId });
+
+    await expectRefusal(db, () => rejectQrOrder(db, order.id), ALREADY_IMPORTED);
+    await rejectQrOrder(db, unwanted.id);
+    expect([order.status, unwanted.status]).toEqual(["pending", "rejected"]);
+  });
+
   it("stays in view when it is manual or fails, and never holds up the others", async () => {
     const { db, orderAtTable, processQrOrders } = await openRestaurant();
     await updateById(db, "menu_items", SODA.menuItemId, { active: false });
@@ -204,3 +267,33 @@ describe("a QR order", () => {
     expect(await rowsOf(db, "order_lines")).toMatchObject([{ quantity: 2 }]);
   });
 });
+
+it.each(["pickup", "delivery", "table"])(
+  "the note and choices of a %s order reach every station, on another device too",
+  async (kind) => {
+    const { server, till, db, importOrder, orderAtTable } = await openRestaurant();
+    const kitchen = await pairDevice(server, "device_cocina");
+    const choice = (await loadProductProfile(db, GRINGA))?.modifierGroups[0]?.options[0];
+    const gringa = { menuItemId: GRINGA, quantity: 1, notes: "sin piña", modifierIds: [choice?.id ?? ""] };
+    const wishes = { lines: [gringa, HORCHATA], customerNote: " ALERGIA cacahuate " };
+    const online = placeDemoOnlineOrder(server, {
+      ...wishes,
+      deliveryAddress: kind === "delivery" ? "Mesones 21" : null,
+    });
+    // The demo's ordering page offers no choices.
+    Object.assign(online.lines[0] ?? {}, gringa);
+
+    const { orderId } = await (kind === "table"
+      ? acceptQrOrderIntoLocalOrder({ db, order: orderAtTable(wishes), openedByUserId })
+      : importOrder(online));
+    await sendOrderToKitchen(db, orderId);
+    await settle(till, kitchen);
+
+    const tickets = await loadKdsTickets(kitchen.db);
+    const dishes = Object.fromEntries(tickets.map(({ station, lines }) => [station, lines]));
+    expect(dishes).toMatchObject({
+      kitchen: [{ notes: "sin piña - Cliente: ALERGIA cacahuate", modifiers: [{ name: choice?.name }] }],
+      bar: [{ notes: "Cliente: ALERGIA cacahuate" }],
+    });
+  },
+);

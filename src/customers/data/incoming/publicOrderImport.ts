@@ -1,8 +1,11 @@
+import { updateOrder } from "#src/orders/data/orderState.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { AlreadyAnsweredError, ONLINE_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
 import {
+  buildDeliveryAddress,
   buildPublicCustomerNotes,
   buildPublicDeliveryNotes,
   buildPublicOrderNote,
@@ -31,7 +34,7 @@ export async function importPublicCustomerOrderIntoLocalOrder(
   input: PublicOrderImport,
 ): Promise<ImportedOrder> {
   const { db, order, loadWorkspace = loadLocalWorkspace } = input;
-  if (order.status !== "pending_confirmation") throw new Error("El pedido publico ya fue resuelto.");
+  if (order.status !== "pending_confirmation") throw new AlreadyAnsweredError(ONLINE_ORDER_ANSWERED);
   if (order.lines.length === 0) throw new Error("El pedido publico no tiene productos.");
   assertOrderIsForThisDevice(order, await loadWorkspace(db));
 
@@ -59,7 +62,7 @@ async function writeOrder(tx: LocalTransaction, input: PublicOrderImport): Promi
     order.fulfillmentType === "delivery"
       ? { serviceType: "delivery" as const, orderId: await openDelivery(tx, input) }
       : { serviceType: "takeout" as const, orderNote: buildPublicOrderNote(order.id, order.customerName) };
-  const orderId = await addRequestedLines(tx, order.lines, { ...placement, openedByUserId }, addItem);
+  const orderId = await addRequestedLines(tx, order, { ...placement, openedByUserId }, addItem);
   if (!orderId) throw new Error("No se pudo crear la orden local del pedido publico.");
   return { orderId, serviceType: placement.serviceType };
 }
@@ -75,7 +78,7 @@ async function openDelivery(tx: LocalTransaction, input: PublicOrderImport): Pro
     organizationId: order.organizationId,
     branchId: order.branchId,
     phone: order.customerPhone,
-    address: order.deliveryAddress ?? "",
+    address: buildDeliveryAddress(order),
   };
   const customerId = await createCustomerRecord(tx, {
     ...contact,
@@ -83,11 +86,14 @@ async function openDelivery(tx: LocalTransaction, input: PublicOrderImport): Pro
     email: order.customerEmail,
     notes: buildPublicCustomerNotes(order.customerNote),
   });
-  return startDelivery(tx, {
+  const orderId = await startDelivery(tx, {
     ...contact,
     customerId,
     customerName: order.customerName,
     notes: buildPublicDeliveryNotes(order),
     openedByUserId,
   });
+  // A delivery's details stay on this device; the order's own note tells the others that it was imported.
+  await updateOrder(tx, orderId, { note: buildPublicOrderNote(order.id) });
+  return orderId;
 }

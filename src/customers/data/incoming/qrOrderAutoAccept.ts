@@ -6,8 +6,11 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { resolveQrOrder } from "../../api/qrOrdersClient.ts";
+import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED, QR_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
+import { POS_REJECTION_REASON } from "../../rules/publicOrders.ts";
 import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
 import { type AddItem, addRequestedLines } from "./requestedLines.ts";
+import { assertQrOrderIsPending } from "./stillPending.ts";
 
 interface QrOrderAcceptance {
   db: LocalDatabase;
@@ -38,27 +41,39 @@ export interface QrOrderPassResult {
 
 const onePassAtATime = createLock();
 
+const receiptKey = (qrOrderId: string) => `qr_order_accepted:${qrOrderId}`;
+
 /**
  * Adds a QR order's lines to its table's bill, all or none. The server is told afterwards and may not
  * hear, so the device remembers the order: accepting it again only gives the bill that received it.
  */
 export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Promise<{ orderId: string }> {
   const { db, order, openedByUserId, loadWorkspace = loadLocalWorkspace, addItem } = input;
-  if (order.status !== "pending") throw new Error("El pedido QR ya fue resuelto.");
+  if (order.status !== "pending") throw new AlreadyAnsweredError(QR_ORDER_ANSWERED);
   if (order.lines.length === 0) throw new Error("El pedido QR no tiene productos.");
 
   return withLocalTransaction(db, async (tx) => {
-    const receiptKey = `qr_order_accepted:${order.id}`;
-    const earlierOrderId = await getSchemaMeta(tx, receiptKey);
+    const earlierOrderId = await getSchemaMeta(tx, receiptKey(order.id));
     if (earlierOrderId) return { orderId: earlierOrderId };
 
     assertTableIsAvailable(order, await loadWorkspace(tx));
     const placement = { tableId: order.tableId, serviceType: "table", openedByUserId } as const;
-    const orderId = await addRequestedLines(tx, order.lines, placement, addItem);
+    const orderId = await addRequestedLines(tx, order, placement, addItem);
     if (!orderId) throw new Error("No se pudo crear la orden local del pedido QR.");
-    await setSchemaMeta(tx, receiptKey, orderId);
+    await setSchemaMeta(tx, receiptKey(order.id), orderId);
     return { orderId };
   });
+}
+
+export async function acceptQrOrderIfPending(input: QrOrderAcceptance): Promise<{ orderId: string }> {
+  await assertQrOrderIsPending(input.order.id);
+  return acceptQrOrderIntoLocalOrder(input);
+}
+
+export async function rejectQrOrder(db: LocalDatabase, orderId: string): Promise<void> {
+  await assertQrOrderIsPending(orderId);
+  if (await getSchemaMeta(db, receiptKey(orderId))) throw new Error(ORDER_ALREADY_IMPORTED);
+  await resolveQrOrder(orderId, "rejected", POS_REJECTION_REASON);
 }
 
 /** Accepts the pending orders that need no one's approval. A failed one never stops the others. */
@@ -67,12 +82,7 @@ export function processQrOrdersForMode(pass: QrOrderPass): Promise<QrOrderPassRe
 }
 
 async function runPass(pass: QrOrderPass): Promise<QrOrderPassResult> {
-  const {
-    db,
-    openedByUserId,
-    acceptOrder = acceptQrOrderIntoLocalOrder,
-    resolveOrder = resolveQrOrder,
-  } = pass;
+  const { db, openedByUserId, acceptOrder = acceptQrOrderIfPending, resolveOrder = resolveQrOrder } = pass;
   const result: QrOrderPassResult = {
     visibleOrders: [],
     acceptedOrderIds: [],
@@ -89,6 +99,7 @@ async function runPass(pass: QrOrderPass): Promise<QrOrderPassResult> {
       await resolveOrder(order.id, "accepted");
       result.acceptedOrderIds.push(order.id);
     } catch (error) {
+      if (error instanceof AlreadyAnsweredError) continue;
       result.visibleOrders.push(order);
       result.failedOrderIds.push(order.id);
       result.errorMessage ??= errorMessage(error, "No se pudo ingresar un pedido QR automaticamente.");

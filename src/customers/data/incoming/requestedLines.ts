@@ -1,5 +1,6 @@
 import { type AddMenuItemInput, addMenuItemInTransaction } from "#src/orders/data/lines/addMenuItem.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { buildDishNote } from "../../rules/publicOrderNote.ts";
 import type { RequestedLine } from "../../rules/publicOrders.ts";
 
 export type AddItem = typeof addMenuItemInTransaction;
@@ -15,7 +16,7 @@ type Placement = Pick<
  */
 export async function addRequestedLines(
   tx: LocalTransaction,
-  lines: readonly RequestedLine[],
+  { lines, customerNote }: { lines: readonly RequestedLine[]; customerNote: string | null },
   placement: Placement,
   addItem: AddItem = addMenuItemInTransaction,
 ): Promise<string | null> {
@@ -26,7 +27,7 @@ export async function addRequestedLines(
       ...(orderId ? { orderId, serviceType, openedByUserId } : placement),
       menuItemId,
       quantity,
-      notes: notes?.trim() || undefined,
+      notes: buildDishNote(notes, customerNote),
       modifierIds,
       comboSelections,
     });

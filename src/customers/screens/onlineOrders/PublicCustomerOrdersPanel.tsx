@@ -4,6 +4,7 @@ import { Card } from "#src/ui/display/Card.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { buildDeliveryAddress } from "../../rules/publicOrderNote.ts";
 import type { PublicCustomerOrder, PublicPaymentMode } from "../../rules/publicOrders.ts";
 import styles from "./PublicCustomerOrdersPanel.module.css";
 
@@ -85,7 +86,8 @@ function OrderRow({
           <Text weight={700} className={styles.total}>{` · ${MXN(order.totalCents)}`}</Text>
         </Row>
         <Muted lines={1}>{summary.join(" · ")}</Muted>
-        {isDelivery && order.deliveryAddress && <Muted lines={1}>{order.deliveryAddress}</Muted>}
+        {isDelivery && order.deliveryAddress && <Muted lines={2}>{buildDeliveryAddress(order)}</Muted>}
+        {order.customerNote && <Muted color="warning">{order.customerNote}</Muted>}
       </Stack>
       <Row>
         <Button

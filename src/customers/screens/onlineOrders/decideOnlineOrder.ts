@@ -1,13 +1,16 @@
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrdersClient.ts";
-import type { ImportedOrder } from "../../data/incoming/importedOrders.ts";
+import { findImportedOrder, type ImportedOrder } from "../../data/incoming/importedOrders.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "../../data/incoming/publicOrderImport.ts";
+import { assertOnlineOrderIsPending } from "../../data/incoming/stillPending.ts";
+import { ORDER_ALREADY_IMPORTED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON, type PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { recountPendingOnlineOrders } from "./usePendingOnlineOrdersCount.ts";
 
 /** The customer is told only once the order exists here. Safe to repeat after any failure. */
 export async function acceptOnlineOrder(order: PublicCustomerOrder): Promise<ImportedOrder> {
+  await assertOnlineOrderIsPending(order.id);
   const imported = await importPublicCustomerOrderIntoLocalOrder({
     db: await getLocalDatabase(),
     order,
@@ -19,6 +22,8 @@ export async function acceptOnlineOrder(order: PublicCustomerOrder): Promise<Imp
 }
 
 export async function rejectOnlineOrder(orderId: string): Promise<void> {
+  await assertOnlineOrderIsPending(orderId);
+  if (await findImportedOrder(await getLocalDatabase(), orderId)) throw new Error(ORDER_ALREADY_IMPORTED);
   await rejectCustomerOrder(orderId, POS_REJECTION_REASON);
   recountPendingOnlineOrders();
 }

@@ -1,5 +1,6 @@
 import {
   readCustomerNameFromPublicOrderNote,
+  readDeliveryNotes,
   readPublicOrderIdFromNote,
 } from "#src/customers/rules/publicOrderNote.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
@@ -25,7 +26,7 @@ type TakeoutRow = Omit<TakeoutOrderSummary, "folio" | "publicOrderId" | "custome
   customerName: string | null;
 };
 
-type DeliveryRow = Omit<DeliveryOrderSummary, "publicOrderId"> & { notes: string | null };
+type DeliveryRow = Omit<DeliveryOrderSummary, "publicOrderId" | "notes"> & { notes: string | null };
 
 export async function loadOpenTakeoutOrderSummaries(
   db: SqlHandle,
@@ -61,7 +62,11 @@ export async function loadOpenDeliveryOrderSummaries(
      WHERE ${OPEN_IN_BRANCH} AND o.service_type = 'delivery' ${NEWEST_FIRST}`,
     branchId,
   );
-  return rows.map(({ notes, ...order }) => ({ ...order, publicOrderId: readPublicOrderIdFromNote(notes) }));
+  return rows.map(({ notes, ...order }) => ({
+    ...order,
+    notes: readDeliveryNotes(notes),
+    publicOrderId: readPublicOrderIdFromNote(notes),
+  }));
 }
 
 /**

@@ -80,7 +80,7 @@ export function DeliveryOrderRow({ order, steps }: RowProps<DeliveryOrderSummary
     </>
   );
   return (
-    <OrderListRow {...deliveryRowTexts(order)} icon="truck" pills={pills} onPress={open}>
+    <OrderListRow {...deliveryRowTexts(order)} notes={order.notes} icon="truck" pills={pills} onPress={open}>
       <StepButton
         label={deliveryActionLabel(action)}
         variant={deliveryActionVariant(action)}
@@ -123,6 +123,7 @@ export function PlatformOrderRow({ order, steps }: RowProps<PlatformOrderSummary
 interface OrderListRowProps {
   title: string;
   subtitle: string;
+  notes?: string;
   icon: IconName;
   pills?: ReactNode;
   onPress?: () => unknown;
@@ -130,7 +131,7 @@ interface OrderListRowProps {
   children: ReactNode;
 }
 
-function OrderListRow({ title, subtitle, icon, pills, onPress, children }: OrderListRowProps) {
+function OrderListRow({ title, subtitle, notes, icon, pills, onPress, children }: OrderListRowProps) {
   const wide = useIsTablet();
   return (
     <article aria-label={title}>
@@ -142,9 +143,16 @@ function OrderListRow({ title, subtitle, icon, pills, onPress, children }: Order
           </Text>
         }
         subtitle={
-          <Text as="div" lines={1}>
-            {subtitle}
-          </Text>
+          <>
+            <Text as="div" lines={2}>
+              {subtitle}
+            </Text>
+            {notes && (
+              <Text as="div" color="warningDeep">
+                {notes}
+              </Text>
+            )}
+          </>
         }
         right={pills}
         actions={children}

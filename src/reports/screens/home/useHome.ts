@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
+import { AlreadyAnsweredError } from "#src/customers/rules/orderAnswers.ts";
 import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
 import {
   acceptOnlineOrder,
@@ -52,6 +53,7 @@ function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
         await reload();
       } catch (failure) {
         setNotice(errorMessage(failure, texts.failed));
+        if (failure instanceof AlreadyAnsweredError) await pending.reload();
       }
     });
   }

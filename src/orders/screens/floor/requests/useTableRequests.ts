@@ -1,7 +1,6 @@
 import { resolveQrOrder } from "#src/customers/api/qrOrdersClient.ts";
 import { claimWaiterCall, resolveWaiterCall } from "#src/customers/api/waiterCallsClient.ts";
-import { acceptQrOrderIntoLocalOrder } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
-import { POS_REJECTION_REASON } from "#src/customers/rules/publicOrders.ts";
+import { acceptQrOrderIfPending, rejectQrOrder } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
 import type { QrOrder } from "#src/customers/rules/tableRequests.ts";
 import { successNotice } from "#src/lib/actionNotice.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
@@ -44,7 +43,7 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
   const onAccept = (order: QrOrder) =>
     orderAction.run(order.id, "No se pudo aceptar el pedido QR.", async () => {
       const db = await getLocalDatabase();
-      const { orderId } = await acceptQrOrderIntoLocalOrder({ db, order, openedByUserId: currentUserId });
+      const { orderId } = await acceptQrOrderIfPending({ db, order, openedByUserId: currentUserId });
       // The lines are on the bill now, whatever the server answers.
       void reloadBills();
       await resolveQrOrder(order.id, "accepted");
@@ -53,7 +52,7 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
 
   const onReject = (orderId: string) =>
     orderAction.run(orderId, "No se pudo rechazar el pedido QR.", async () => {
-      await resolveQrOrder(orderId, "rejected", POS_REJECTION_REASON);
+      await rejectQrOrder(await getLocalDatabase(), orderId);
       return successNotice("Pedido QR rechazado.");
     });
 
