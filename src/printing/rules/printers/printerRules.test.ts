@@ -16,13 +16,16 @@ describe("routing", () => {
     testPrinter("till", { connection: "windows", address: "Caja USB" }),
     testPrinter("grill", { station: "kitchen", preparationAreaId: "area_grill" }),
     testPrinter("drinks", { station: "bar", preparationAreaId: "area_drinks" }),
+    testPrinter("shared_kitchen", { station: "kitchen", preparationAreaId: "area_shared" }),
+    testPrinter("shared_bar", { station: "bar", preparationAreaId: "area_shared" }),
   ];
 
   it.each([
     ["customer_ticket", "kitchen", "area_grill", "till"],
     ["kitchen_ticket", "kitchen", "area_grill", "grill"],
     ["kitchen_ticket", "kitchen", "area_drinks", "drinks"],
-    ["kitchen_ticket", "bar", "area_grill", undefined],
+    ["kitchen_ticket", "bar", "area_grill", "grill"],
+    ["kitchen_ticket", "bar", "area_shared", "shared_bar"],
     ["kitchen_ticket", "kitchen", "area_without_printer", undefined],
     ["kitchen_ticket", "bar", null, "drinks"],
     ["kitchen_ticket", null, null, undefined],

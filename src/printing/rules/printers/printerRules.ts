@@ -36,7 +36,10 @@ export function selectPrinterForPrintJob<Printer extends RoutablePrinter>(
 ): Printer | null {
   const suits = (printer: Printer) =>
     printer.branchId === job.branchId && servesJob(printer, job) && printerHasUsableAddress(printer);
-  return printers.find(suits) ?? null;
+  const suitable = printers.filter(suits);
+  // Printers that were given no area share the branch's default one, so a bar's own goes first.
+  const atBar = suitable.find((printer) => job.station === "bar" && printer.station === "bar");
+  return atBar ?? suitable[0] ?? null;
 }
 
 export function printerHasUsableAddress({ connection, address }: PrinterAddress): boolean {
@@ -64,8 +67,5 @@ export function readPrinterConnection(stored: string | null | undefined): Printe
 function servesJob(printer: RoutablePrinter, job: PrintJobRoute): boolean {
   if (job.type !== "kitchen_ticket") return printer.station === "cashier";
   if (!job.preparationAreaId) return printer.station === job.station;
-  return (
-    printer.preparationAreaId === job.preparationAreaId &&
-    (job.station !== "bar" || printer.station === "bar")
-  );
+  return printer.preparationAreaId === job.preparationAreaId;
 }

@@ -57,17 +57,16 @@ export const restoreKitchenTicketRecord = rowApplier(KITCHEN_TICKET, branchPaylo
 
 /**
  * Gives the order one ticket per area and course, so that the kitchen sees an order that arrives without
- * tickets of its own. False when an area is unknown here.
+ * tickets of its own.
  */
 export async function rebuildKitchenTicketsFromLines(
   tx: LocalTransaction,
   payload: SyncPayload,
   order: OrderContext,
-): Promise<boolean> {
+): Promise<void> {
   const groups = groupByAreaAndCourse(readObjects(payload.lines));
-  const knownGroups = groups.filter((group) => order.knownAreaIds.has(group.areaId));
   const { organization_id = null, branch_id = null } = order.link.columns;
-  const tickets = knownGroups.map(({ areaId, course, firstLine, statuses }) => [
+  const tickets = groups.map(({ areaId, course, firstLine, statuses }) => [
     createRestoreId("restore_ticket", [order.orderId, areaId, course]),
     organization_id,
     branch_id,
@@ -80,7 +79,6 @@ export async function rebuildKitchenTicketsFromLines(
     readText(firstLine.sentAt, readText(payload.sentAt, order.link.createdAt)),
   ]);
   if (tickets.length > 0) await tx.runAsync(upsertRebuiltTickets(tickets.length), tickets.flat());
-  return knownGroups.length === groups.length;
 }
 
 function groupByAreaAndCourse(lines: SyncPayload[]): TicketGroup[] {

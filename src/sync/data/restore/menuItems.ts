@@ -2,6 +2,7 @@ import { numberOrNull, textOrNull } from "#src/lib/readers.ts";
 import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
 import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
 import { readText } from "../../rules/payloadFields.ts";
 import { offIfFalse, readJsonFlag } from "../../rules/restore/backOfficeColumns.ts";
 import {
@@ -15,10 +16,10 @@ import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import {
   admitRow,
   deleteRow,
+  holdsRow,
   identifiedPayload,
   outcomeOf,
   type RestoreOutcome,
-  resolveKnownPreparationArea,
   saveRow,
 } from "./restoreRow.ts";
 
@@ -32,8 +33,9 @@ const PARTIAL_COLUMNS: ColumnReaders = {
   sort_order: orKept(numberOrNull, null),
 };
 
-/** Kitchen and customer names and the two ticket flags are the device's own, so they are not listed. */
-function fullColumns(isBar: boolean): ColumnReaders {
+/** Kitchen and customer names and the sales-ticket flag are the device's own, so they are not listed. */
+function fullColumns(station: unknown): ColumnReaders {
+  const isBar = station === "bar";
   return {
     id: requiredText,
     organization_id: text(),
@@ -41,6 +43,7 @@ function fullColumns(isBar: boolean): ColumnReaders {
     category_id: requiredText,
     name: requiredText,
     station: requiredText,
+    requires_preparation: () => Number(station !== "cashier"),
     price: numberOrNull,
     active: offIfFalse,
     public_name: text(),
@@ -63,16 +66,15 @@ export async function restoreMenuItemRecord(
   const isFull = describesWholeItem(source);
   const shape = {
     table: "menu_items",
-    columns: isFull ? fullColumns(source.station === "bar") : PARTIAL_COLUMNS,
+    columns: isFull ? fullColumns(source.station) : PARTIAL_COLUMNS,
   };
   const item = await admitRow(tx, shape, source, record);
   if (!item) return "skipped";
-  const area = await readAreaChange(tx, source);
-  const values = { ...item.values, ...area };
-  const changesOnlyId = Object.keys(values).length === 1;
+  const changesOnlyId = Object.keys(item.values).length === 1 && !("preparationAreaId" in source);
   if (!isFull && (changesOnlyId || item.local?.organization_id !== record.organizationId)) return "skipped";
-  await saveRow(tx, shape, { ...item, values });
-  return outcomeOf(area !== null);
+  const { areaId, isAwaited } = await chooseArea(tx, source, { ...item.local, ...item.values });
+  await saveRow(tx, shape, { ...item, values: { ...item.values, preparation_area_id: areaId } });
+  return outcomeOf(!isAwaited);
 }
 
 function describesWholeItem({ branchId, categoryId, name, station, price }: SyncPayload): boolean {
@@ -83,9 +85,18 @@ function readPrepMinutes(value: unknown): number | null {
   return typeof value === "number" ? wholeUnits(value) : null;
 }
 
-/** No column when the record says nothing of the area; null when it names one that this device lacks. */
-async function readAreaChange(tx: LocalTransaction, item: SyncPayload): Promise<RowValues | null> {
-  if (!("preparationAreaId" in item)) return {};
-  const areaId = await resolveKnownPreparationArea(tx, readText(item.preparationAreaId), undefined);
-  return areaId === undefined ? null : { preparation_area_id: areaId };
+/**
+ * Without an area a dish would reach no station, and areas arrive only with the workspace: until its own
+ * does, the item takes the branch's default.
+ */
+async function chooseArea(tx: LocalTransaction, source: SyncPayload, item: RowValues) {
+  if (item.requires_preparation === 0) return { areaId: null, isAwaited: false };
+  const ownId = readText("preparationAreaId" in source ? source.preparationAreaId : item.preparation_area_id);
+  if (await holdsRow(tx, "preparation_areas", ownId)) return { areaId: ownId, isAwaited: false };
+  const defaultId = await selectValue<string>(
+    tx,
+    "SELECT id FROM preparation_areas WHERE branch_id = ? ORDER BY active DESC, sort_order, rowid LIMIT 1",
+    readText(item.branch_id),
+  );
+  return { areaId: defaultId, isAwaited: ownId !== "" };
 }

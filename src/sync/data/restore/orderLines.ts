@@ -26,7 +26,7 @@ const ADJUSTMENT_COLUMNS: ColumnReaders = {
 
 const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components", "order_adjustments"];
 
-export type OrderContext = { orderId: string; link: ParentLink; knownAreaIds: ReadonlySet<string> };
+export type OrderContext = { orderId: string; link: ParentLink };
 
 type LocalLine = { id: string; status: string; revision: number; isUnsynced: 0 | 1 };
 
@@ -52,7 +52,6 @@ export async function restoreOrderLines(
   const listedIds = idsOf(elements);
   const context = {
     order: order.link,
-    knownAreaIds: order.knownAreaIds,
     localRevisions: new Map(localLines.map((line) => [line.id, line.revision])),
   };
   const lines = elements.map((element) => readOrderLine(element, context));

@@ -107,7 +107,6 @@ test("a line keeps the revision and the lists that its element does not carry", 
 });
 
 test.for([
-  ["an unknown area", { lines: [line("line", { preparationAreaId: "area_patio" })] }],
   ["a nameless line", { lines: [line("line"), line("nameless", { name: " " })] }],
   ["a nameless modifier", { lines: [line("line", { modifiers: [{ ...MODIFIER, name: "" }] })] }],
   ["an adjustment without reason", { lines: [line("line")], adjustments: [{ id: "a", type: "discount" }] }],

@@ -72,12 +72,11 @@ export async function restoreOrderRecord(
   const context: OrderContext = {
     orderId,
     link: linkTo(order.values, "order_id", record.occurredAt),
-    knownAreaIds: await loadAreaIds(tx),
   };
   const linesComplete = await restoreOrderLines(tx, payload.lines, context, localLines);
-  const ticketsComplete = await rebuildKitchenTicketsFromLines(tx, payload, context);
+  await rebuildKitchenTicketsFromLines(tx, payload, context);
   const adjustmentsComplete = await restoreOrderAdjustments(tx, payload.adjustments, context);
-  return outcomeOf(linesComplete && ticketsComplete && adjustmentsComplete);
+  return outcomeOf(linesComplete && adjustmentsComplete);
 }
 
 function isDeliveryPlatform(source: unknown): source is "uber" | "rappi" {
@@ -120,9 +119,4 @@ function tablesAffectedBy({ local, values }: IncomingRow): string[] {
 
 function isOpen(order: RowValues): boolean {
   return OPEN_ORDER_STATUSES.some((status) => status === order.status);
-}
-
-async function loadAreaIds(tx: LocalTransaction): Promise<Set<string>> {
-  const areas = await tx.getAllAsync<{ id: string }>("SELECT id FROM preparation_areas");
-  return new Set(areas.map((area) => area.id));
 }

@@ -301,7 +301,7 @@ test.for<[string, SyncPayload, string, SyncPayload]>([
     "partial, without area",
     { preparationAreaId: null },
     "applied",
-    { price: 10000, preparation_area_id: null },
+    { price: 10000, preparation_area_id: "area_kitchen" },
   ],
 ])("a menu item's record, %s, changes only what it carries", async ([, payload, outcome, expected]) => {
   const db = await createTestRestaurant();

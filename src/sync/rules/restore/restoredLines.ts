@@ -85,7 +85,6 @@ export type RestoredLine = {
 
 export type LineContext = {
   order: ParentLink;
-  knownAreaIds: ReadonlySet<string>;
   localRevisions: ReadonlyMap<string, number>;
 };
 
@@ -101,26 +100,22 @@ export function readOrderLine(element: SyncPayload, context: LineContext): Resto
   const comboParts = Array.isArray(element.comboComponents)
     ? readChildRows(COMBO_PART_COLUMNS, toStoredComboParts(element.comboComponents, lineId), link)
     : null;
-  const { columns, lacksArea } = readPreparation(element, context.knownAreaIds);
   const revision = readInteger(element.revision, context.localRevisions.get(lineId) ?? 0);
   return {
-    row: { ...line, ...columns, revision },
+    row: { ...line, ...readPreparation(element), revision },
     modifiers,
     comboParts,
-    isComplete: !lacksArea && modifiers?.isComplete !== false && comboParts?.isComplete !== false,
+    isComplete: modifiers?.isComplete !== false && comboParts?.isComplete !== false,
   };
 }
 
-function readPreparation(element: SyncPayload, knownAreaIds: ReadonlySet<string>) {
+/** The area need not be known here: its id is what ties the line to its ticket, and it is pushed back. */
+function readPreparation(element: SyncPayload): RowValues {
   const isRequired = readFlag(element.requiresPreparation, typeof element.preparationAreaId === "string");
-  const areaId = isRequired ? readText(element.preparationAreaId) : "";
   return {
-    columns: {
-      requires_preparation: Number(isRequired),
-      preparation_area_id: knownAreaIds.has(areaId) ? areaId : null,
-      preparation_area_name: isRequired ? textOrNull(element.preparationAreaName) : null,
-    },
-    lacksArea: areaId !== "" && !knownAreaIds.has(areaId),
+    requires_preparation: Number(isRequired),
+    preparation_area_id: (isRequired && readText(element.preparationAreaId)) || null,
+    preparation_area_name: isRequired ? textOrNull(element.preparationAreaName) : null,
   };
 }
 
