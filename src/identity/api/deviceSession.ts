@@ -1,4 +1,5 @@
 import { DAY_MS, parseInstant } from "#src/lib/dates.ts";
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import * as read from "#src/lib/readers.ts";
 import { getDarvoApiBaseUrl, normalizeBaseUrl } from "#src/store/api/baseUrl.ts";
 import { type HttpFunction, platformFetch } from "#src/store/api/http.ts";
@@ -37,6 +38,8 @@ export async function renewDeviceSessionIfNeeded(
 
     const token = await requestDeviceToken(request);
     if (!token) return "failed";
+    // The device may have been wiped, or paired with another restaurant, while the request was out.
+    if ((await loadStored(now))?.accessToken !== stored?.accessToken) return "skipped";
     await save(token);
     return "renewed";
   } catch {
@@ -50,8 +53,10 @@ async function requestDeviceToken(request: RenewalRequest): Promise<DeviceSessio
   if (!baseUrl || !accessToken) return null;
 
   const url = `${baseUrl}/v1/auth/device/session/renew`;
-  const response = await fetchImpl(url, { method: "POST", headers: bearer(accessToken) });
-  const token = response.ok ? read.attempt(renewedToken, await response.json()) : null;
+  const token = await withFetchTimeout(async (signal) => {
+    const response = await fetchImpl(url, { method: "POST", headers: bearer(accessToken), signal });
+    return response.ok ? read.attempt(renewedToken, await response.json()) : null;
+  });
   return token && parseInstant(token.expiresAt) !== null ? token : null;
 }
 

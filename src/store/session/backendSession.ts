@@ -20,6 +20,11 @@ export function clearCurrentBackendSession(): void {
   holder = EMPTY;
 }
 
+/** Ends the session that the server has refused, unless another has taken its place. */
+export function dropRefusedBackendSession(accessToken: string): void {
+  if (holder.session?.accessToken === accessToken) holder = { ...holder, session: null };
+}
+
 /** The session while it lasts. One whose expiry cannot be read is left for the server to refuse. */
 export function getCurrentBackendSession(): BackendSession | null {
   if (holder.session && Date.parse(holder.session.expiresAt) <= Date.now()) {

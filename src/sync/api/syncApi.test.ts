@@ -87,7 +87,7 @@ test.for([
   ["No se pudo sincronizar con Tolmar. Código 503", push, null, 503],
   ["No se pudo sincronizar con Tolmar.", push, { accepted: 1 }, 200],
 ] as const)("fails with %j", async ([message, call, body, status]) => {
-  await expect(call({ ...SESSION, fetchImpl: answering(body, status) })).rejects.toThrow(new Error(message));
+  await expect(call({ ...SESSION, fetchImpl: answering(body, status) })).rejects.toMatchObject({ message });
 });
 
 test.for([push, pull, pushLayouts])(

@@ -2,16 +2,21 @@ import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import * as read from "#src/lib/readers.ts";
 import { appVersionHeaders } from "#src/store/api/appVersion.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
+import { BackendApiError } from "#src/store/api/errors.ts";
 import {
   type HttpFunction,
   jsonRequest,
   platformFetch,
   readJsonBody,
   requireJsonBody,
+  serverErrorCode,
   serverMessage,
 } from "#src/store/api/http.ts";
 import { authorizationOf } from "#src/store/rules/sessions.ts";
-import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import {
+  dropRefusedBackendSession,
+  waitForCurrentBackendSession,
+} from "#src/store/session/backendSession.ts";
 import { PUSH_FAILED } from "../rules/pushReceipts.ts";
 import type {
   BackendSyncOverview,
@@ -36,6 +41,7 @@ import {
 } from "./replyReaders.ts";
 
 const READ_FAILED = "No se pudo consultar sync.";
+const UNAUTHORIZED = 401;
 
 export type SyncCaller = { accessToken: string; tokenType: string; fetchImpl?: HttpFunction };
 
@@ -116,7 +122,16 @@ async function send(
   const { fetchImpl = platformFetch } = caller;
   const response = await fetchImpl(`${getDarvoApiBaseUrl()}/v1/sync${path}`, request);
   if (response.ok) return response;
-  throw new Error(serverMessage(await readJsonBody(response), `${failure} Código ${response.status}`));
+
+  const { status } = response;
+  // The server may end a session before its time; the next run then goes on with the device's token.
+  if (status === UNAUTHORIZED) dropRefusedBackendSession(caller.accessToken);
+  const body = await readJsonBody(response);
+  throw new BackendApiError(
+    serverMessage(body, `${failure} Código ${status}`),
+    status,
+    serverErrorCode(body),
+  );
 }
 
 function versionedHeaders(caller: SyncCaller): Record<string, string> {

@@ -1,8 +1,6 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { postSyncEvents, type SyncCaller } from "../api/syncApi.ts";
-import { PULLED_AGGREGATE_TYPES } from "../rules/aggregateTypes.ts";
 import type { SyncOutboxEvent } from "../rules/outboxEvents.ts";
 import { PUSH_FAILED } from "../rules/pushReceipts.ts";
 import {
@@ -21,6 +19,7 @@ import {
 import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
 import { recordPushReply } from "./outbox/recordPushReply.ts";
 import { onSyncChain } from "./syncChain.ts";
+import { loadSyncSession } from "./syncSession.ts";
 import { pushPendingDiningTableLayouts } from "./tableLayoutPush.ts";
 
 export type SyncPushResult =
@@ -57,7 +56,7 @@ export function syncLocalChangesWithBackend(
 ): Promise<SyncPushResult> {
   const { forceWorkspaceSnapshot, fullPull, batchSize, now = () => new Date() } = options;
   return onSyncChain(async () => {
-    const session = await waitForCurrentBackendSession();
+    const session = await loadSyncSession();
     if (!session) return { status: "skipped", reason: "missing_session" };
     const puller = createPuller(db, session);
 
@@ -75,12 +74,12 @@ export function syncLocalChangesWithBackend(
   });
 }
 
-/** Tells how many records it read, credentials included; 0 without a backend session. */
+/** Tells how many records it read, credentials included; 0 without a session or a token. */
 export async function pullOperationalChangesFromBackend(
   db: LocalDatabase,
   options: OperationalPullOptions = {},
 ): Promise<number> {
-  const session = await waitForCurrentBackendSession();
+  const session = await loadSyncSession();
   if (!session) return 0;
   const puller = createPuller(db, session);
   return onSyncChain(() => pullEverything(puller, options));
@@ -115,8 +114,7 @@ async function pushBatch(
 }
 
 async function pullEverything(puller: Puller, options: OperationalPullOptions): Promise<number> {
-  const scope = { scope: "operational", aggregateTypes: PULLED_AGGREGATE_TYPES } as const;
-  const records = await pullHoldingChain(puller, { ...options, ...scope });
+  const records = await pullHoldingChain(puller, options);
   return records + (await pullCredentials(puller));
 }
 

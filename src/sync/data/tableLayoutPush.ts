@@ -1,12 +1,12 @@
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { putTableLayouts } from "../api/syncApi.ts";
 import {
   buildTableLayoutPushUpdates,
   TABLE_LAYOUT_PUSH_BATCH_LIMIT,
   type TableLayoutRow,
 } from "../rules/tableLayout.ts";
+import { loadSyncSession } from "./syncSession.ts";
 
 /** Sends the floor-plan positions that the server lacks. Never fails: marks left set go with the next run. */
 export function pushPendingDiningTableLayouts(db: LocalDatabase): Promise<void> {
@@ -19,7 +19,7 @@ async function pushLayouts(db: LocalDatabase): Promise<void> {
     TABLE_LAYOUT_PUSH_BATCH_LIMIT,
   );
   if (rows.length === 0) return;
-  const session = await waitForCurrentBackendSession();
+  const session = await loadSyncSession();
   if (!session) return;
   await putTableLayouts(session, buildTableLayoutPushUpdates(rows));
   await clearMarks(db, rows);

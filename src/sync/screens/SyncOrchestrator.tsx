@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { useConnectivityState } from "#src/frame/connectivity/ConnectivityProvider.tsx";
 import { initAppVersionLabel } from "#src/frame/version/appVersionLabel.ts";
+import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import { subscribeToForeground } from "#src/ui/foreground.ts";
@@ -23,7 +24,7 @@ export function SyncOrchestrator(): null {
 
 /** Returns the function that stops it again. */
 function startSyncing(): () => void {
-  setSyncRunner(async (options) => runFullSync(await getLocalDatabase(), options));
+  setSyncRunner(runScheduledSync);
   requestSync("foreground");
   const interval = setInterval(() => requestSync("interval"), SYNC_INTERVAL_MS);
   const unsubscribe = subscribeToForeground(() => requestSync("foreground"));
@@ -32,6 +33,13 @@ function startSyncing(): () => void {
     unsubscribe();
     resetSyncScheduler();
   };
+}
+
+async function runScheduledSync(options: { forceWorkspaceSnapshot: boolean }): Promise<void> {
+  const db = await getLocalDatabase();
+  await runFullSync(db, options);
+  // Not awaited: the next run, and the sales in it, must not wait for this.
+  void renewDeviceTokenWhenDue();
 }
 
 /** The first probe after start-up is no reconnection: `online` goes from null to true there. */

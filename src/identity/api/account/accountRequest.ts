@@ -1,4 +1,5 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import { API_BASE_URL_SETTING, normalizeBaseUrl } from "#src/store/api/baseUrl.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
 import {
@@ -12,6 +13,8 @@ import { SERVER_ERROR, toReply } from "../replies.ts";
 
 export type AccountConnection = { apiBaseUrl: string; fetchImpl?: HttpFunction };
 
+// Whatever needs the employee's session waits for the request that opens it.
+const TIME_LIMIT_MS = 25_000;
 const LOOPBACK_HOSTS = ["localhost", "127.0.0.1"];
 
 /** The reply's body. A refusal is a `BackendApiError`, whose status and code callers branch on. */
@@ -36,7 +39,8 @@ async function send(
   const baseUrl = normalizeBaseUrl(apiBaseUrl ?? "");
   if (!baseUrl) throw new Error("Configura la URL del backend antes de registrar el restaurante.");
   try {
-    return await toReply(await fetchImpl(baseUrl + path, init));
+    const exchange = (signal: AbortSignal) => fetchImpl(baseUrl + path, { ...init, signal }).then(toReply);
+    return await withFetchTimeout(exchange, TIME_LIMIT_MS, "El servidor tardó demasiado en responder.");
   } catch (error) {
     throw new Error(describeDeliveryFailure(error, baseUrl));
   }

@@ -1,6 +1,6 @@
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { pullMaterializedRecords } from "#src/sync/data/materializedPull.ts";
+import { loadSyncSession } from "#src/sync/data/syncSession.ts";
 
 type KdsRealtimeStatus =
   | { status: "online"; restoredRecords: number }
@@ -8,7 +8,7 @@ type KdsRealtimeStatus =
 
 /** Brings in the orders and tickets that other devices have changed. Never rejects. */
 export async function refreshKdsRealtimeFromBackend(db: LocalDatabase): Promise<KdsRealtimeStatus> {
-  const session = await waitForCurrentBackendSession();
+  const session = await loadSyncSession();
   if (!session) return { status: "offline", reason: "missing_session", restoredRecords: 0 };
   try {
     const aggregateTypes = ["order", "kitchen_ticket"];
