@@ -1,6 +1,6 @@
 import { wholeAmount } from "#src/lib/numbers.ts";
 import type { OrderPayment, OrderRow } from "#src/orders/rules/orderRecords.ts";
-import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
+import { SERVICE_TYPE_LABELS } from "#src/orders/rules/orderVocabulary.ts";
 import { isPendingIntegratedPayment } from "./payments/paymentRules.ts";
 import { isIntegratedTerminal, type PaymentTerminal } from "./paymentTerminals.ts";
 
@@ -19,19 +19,13 @@ export interface TerminalCharge {
 
 const DESCRIPTION_MAX_LENGTH = 120;
 
-const SERVICE_WORDS: Partial<Record<ServiceType, string>> = {
-  takeout: "Para llevar",
-  delivery: "Delivery",
-  counter: "Mostrador",
-};
-
 /** Providers take whole cents only. */
 export function terminalAmountCents(amount: number): number {
   return wholeAmount(amount);
 }
 
 export function terminalPaymentDescription(order: Pick<OrderRow, "id" | "service_type">): string {
-  const service = SERVICE_WORDS[order.service_type] ?? "Mesa";
+  const service = SERVICE_TYPE_LABELS[order.service_type] ?? "Mesa";
   return `Tolmar ${service} ${order.id.slice(-8)}`.slice(0, DESCRIPTION_MAX_LENGTH);
 }
 

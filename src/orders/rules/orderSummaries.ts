@@ -1,5 +1,5 @@
 import type { TableLayout } from "./floor/tableLayout.ts";
-import type { OrderStatus } from "./orderVocabulary.ts";
+import type { OrderStatus, ServiceType } from "./orderVocabulary.ts";
 import type { DeliveryStatus } from "./pedidos/deliveryOrderRules.ts";
 
 type OpenOrderSummary = {
@@ -41,8 +41,12 @@ export type PosTableOverview = TableLayout & {
 
 export type ClosedTableOrderSummary = {
   id: string;
-  tableId: string;
-  tableNumber: string;
+  status: OrderStatus;
+  serviceType: ServiceType;
+  folio: number | null;
+  /** Null for an order to go, which is listed only for the sake of a pending payment. */
+  tableId: string | null;
+  tableNumber: string | null;
   roomName: string | null;
   customerName: string;
   openedAt: string;
@@ -50,6 +54,8 @@ export type ClosedTableOrderSummary = {
   total: number;
   paidAmount: number;
   paymentCount: number;
+  /** What terminals have yet to confirm. */
+  pendingAmount: number;
   openedByUserId: string | null;
   openedByDisplayName: string | null;
 };

@@ -10,6 +10,13 @@ export type PaymentMethod = "cash" | "external_card" | "integrated_card" | "tran
 
 export type PaymentStatus = "approved" | "registered_external" | "pending_integrated" | "cancelled";
 
+export const SERVICE_TYPE_LABELS: Readonly<Record<ServiceType, string>> = {
+  table: "Mesa",
+  takeout: "Para llevar",
+  delivery: "Delivery",
+  counter: "Mostrador",
+};
+
 export const OPEN_ORDER_STATUSES: readonly OrderStatus[] = ["open", "sent", "ready_for_payment"];
 
 /** Lines that the kitchen has received and nobody has served yet. */

@@ -1,10 +1,12 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import { requirePinnedLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
 import type { ClosedTableOrderSummary } from "#src/orders/rules/orderSummaries.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 
 type RecoveryView =
   | { status: "locked" | "loading" }
@@ -44,6 +46,10 @@ export function useOrderRecovery() {
       setView({ status: "error", error: errorMessage(error, "No se pudieron cargar cuentas cerradas.") }),
     );
   }
+
+  // A bill that was opened from here comes back changed.
+  const reloadLatest = useStableCallback(reload);
+  useFocusEffect(useCallback(() => void reloadLatest(), [reloadLatest]));
 
   return {
     view,

@@ -9,7 +9,7 @@ import {
   assertPaymentCanBeCancelled,
   getOrderStatusAfterPaymentChange,
 } from "#src/orders/rules/orderStatusRules.ts";
-import { isActiveLine } from "#src/orders/rules/orderVocabulary.ts";
+import { isActiveLine, isOpenOrderStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { PaymentRow } from "#src/orders/rules/posRows.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -101,16 +101,15 @@ async function rebalanceOrder(
   const bill = await loadDetailsOfOrder(tx, order);
   const totals = totalsWith(bill, Math.max(0, order.tip - returnedTip));
   const { balanceDue } = totals;
-  const status = getOrderStatusAfterPaymentChange({
-    balanceDue,
-    hasActiveLines: bill.lines.some(isActiveLine),
-  });
+  const hasActiveLines = bill.lines.some(isActiveLine);
+  const status = getOrderStatusAfterPaymentChange({ balanceDue, hasActiveLines });
 
   if (status === "paid" && order.status !== "paid") {
     // The other payments cover a bill that was still open: it closes here, with its date, stock and points.
     await settleBill(tx, bill, { totals, lineIds: [], at: nowIso() });
   } else {
-    await writeBill(tx, order, totals, { status, closed_at: status === "paid" ? order.closed_at : null });
+    const closedAt = isOpenOrderStatus(status) ? null : order.closed_at;
+    await writeBill(tx, order, totals, { status, closed_at: closedAt });
   }
   if (status !== "paid") await reverseLoyaltyEarnForOrder(tx, order.id);
   return { orderId: order.id, orderStatus: status, balanceDue };
