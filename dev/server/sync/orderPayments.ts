@@ -62,7 +62,9 @@ function withEmptiedStatus(order: Json, payments: Json[]): Json {
  * it may just be on its way, so the record keeps the closing time to return to; devices don't read it.
  */
 function withAnnulments(order: Json, payments: Json[]): Json {
-  const isCovered = sumBy(payments.filter(isReceived), ({ amount }) => Number(amount)) >= Number(order.total);
+  const pending = payments.filter(({ status }) => status === "pending_integrated");
+  const owed = Number(order.total) - sumBy(pending, ({ tipAmount }) => Number(tipAmount ?? 0));
+  const isCovered = sumBy(payments.filter(isReceived), ({ amount }) => Number(amount)) >= owed;
   if (isCovered && "suspendedClose" in order) {
     const { suspendedClose: closedAt, ...rest } = order;
     return { ...rest, status: "paid", closedAt };

@@ -27,12 +27,15 @@ export type OrderTotals = {
   tip: number;
   total: number;
   paid: number;
+  /** Without the tips of pending payments, which the total holds. */
   balanceDue: number;
 };
 
+type TotalsPayment = { amount: number; tipAmount?: number; status: PaymentStatus };
+
 type TotalsOptions = {
   orderDiscountAmount?: number;
-  payments?: readonly { amount: number; status: PaymentStatus }[];
+  payments?: readonly TotalsPayment[];
 };
 
 type PricedLine = { gross: number; discount: number; taxRateBps: number };
@@ -56,7 +59,18 @@ export function calculateOrderTotals(
   const total = subtotal + tip;
   const received = sumBy(payments.filter(isCountedPayment), (payment) => wholeAmount(payment.amount));
   const paid = Math.min(total, received);
-  return { grossSubtotal, discount, subtotal, taxIncluded, tip, total, paid, balanceDue: total - paid };
+  const balanceDue = Math.max(0, total - paid - awaitedTip(tip, payments));
+  return { grossSubtotal, discount, subtotal, taxIncluded, tip, total, paid, balanceDue };
+}
+
+/**
+ * The part of an order's tip that came with pending payments. Each brings its own or, once annulled, takes
+ * it away, so nobody else owes it. A payment can arrive by sync before its order holds the tip.
+ */
+export function awaitedTip(orderTip: number, payments: readonly TotalsPayment[]): number {
+  const tipsOf = (some: readonly TotalsPayment[]) => sumBy(some, ({ tipAmount }) => wholeAmount(tipAmount));
+  const pending = payments.filter(({ status }) => status === "pending_integrated");
+  return Math.min(tipsOf(pending), Math.max(0, orderTip - tipsOf(payments.filter(isCountedPayment))));
 }
 
 export function getPaymentStatusForMethod(method: PaymentMethod): PaymentStatus {

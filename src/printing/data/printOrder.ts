@@ -1,6 +1,6 @@
 import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
-import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
-import { calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
+import type { OrderLine, OrderPayment } from "#src/orders/rules/orderRecords.ts";
+import { awaitedTip, calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
 import { COUNTED_PAYMENT_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import { mapOrderLineRows, readOrderDiscount } from "#src/orders/rules/posRowMappers.ts";
 import type {
@@ -50,6 +50,7 @@ export async function loadPrintOrder(
   const lines = await loadActiveLines(db, orderId, adjustments);
   const orderDiscountAmount = readOrderDiscount(adjustments).amount;
   const isForKitchen = type === "kitchen_ticket";
+  const unpaidTip = await loadAwaitedTip(db, orderId, row.tip);
 
   return {
     id: orderId,
@@ -64,8 +65,8 @@ export async function loadPrintOrder(
     paymentMethod: row.payment_method ?? undefined,
     subtotal: row.subtotal,
     discount: calculateOrderTotals(lines, 0, { orderDiscountAmount }).discount,
-    tip: row.tip,
-    total: row.total,
+    tip: row.tip - unpaidTip,
+    total: row.total - unpaidTip,
     lines: lines
       .filter((line) => isForKitchen || line.showOnSalesTicket)
       .map((line) => toPrintLine(line, isForKitchen ? "kitchenName" : "customerName")),
@@ -87,6 +88,15 @@ function findOrderRow(db: SqlHandle, orderId: string) {
      WHERE orders.id = ?`,
     [sqlList(COUNTED_PAYMENT_STATUSES), orderId],
   );
+}
+
+async function loadAwaitedTip(db: SqlHandle, orderId: string, orderTip: number): Promise<number> {
+  if (orderTip === 0) return 0;
+  const payments = await db.getAllAsync<Pick<OrderPayment, "amount" | "tipAmount" | "status">>(
+    "SELECT amount, tip_amount AS tipAmount, status FROM payments WHERE order_id = ?",
+    orderId,
+  );
+  return awaitedTip(orderTip, payments);
 }
 
 async function loadActiveLines(

@@ -6,6 +6,7 @@ import { expectRefusal, orderDetails, rowsOf, takeOrder } from "#dev/testing/tes
 import { createChargingRestaurant, pay, seedGiftCard, serveTable } from "#dev/testing/testPayments.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
+import { loadPrintOrder } from "#src/printing/data/printOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
@@ -148,6 +149,31 @@ test("the poll approves what the provider reports paid, past failures of any kin
     checkedCount: 1,
     lastResult: { status: "partial", balanceDue: 4500 },
   });
+});
+
+test("the tips of declined cards are asked of nobody, and the bill stays paid while they are annulled", async () => {
+  const { device, db, terminals, sell } = await startTill();
+  terminals.customer = "waits";
+  const orderId = await sell();
+  const take = async (form: Partial<PaymentForm>) =>
+    takePayment(db, await prepare(db, orderId, form), CASHIER);
+  const declined = [await take(CLIP), await take(CLIP), await take(MERCADO_PAGO)];
+  expect(terminals.charges.map((charge) => charge.amountCents)).toEqual([9350, 9350, 9350]);
+
+  expect(await take({ tipPercent: 20 })).toMatchObject({ amount: 10200, status: "paid" });
+
+  for (const { paymentId } of declined) {
+    expect(await loadPrintOrder(db, orderId, "customer_ticket")).toMatchObject({ tip: 1700, total: 10200 });
+    await cancelOrderPayment(db, {
+      paymentId,
+      reason: "Rechazada",
+      authorizedByUserId: DEMO_STAFF.manager.id,
+    });
+    await settle(device);
+    expect(await loadOrderRow(db, orderId)).toMatchObject({ status: "paid" });
+  }
+  expect(await loadOrderRow(db, orderId)).toMatchObject({ tip: 1700, total: 10200 });
+  expect(await rowsOf(db, "cash_movements")).toMatchObject([{ amount: 10200 }]);
 });
 
 test("whichever statement fails after the terminal's reply, each charge ends as exactly one payment", async () => {

@@ -1,6 +1,7 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
+import { seedRows } from "#dev/testing/seedRows.ts";
 import {
   auditTrail,
   expectRefusal,
@@ -18,6 +19,8 @@ import {
 } from "#dev/testing/testPayments.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
+import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
 import { isCountedPayment } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
@@ -29,6 +32,7 @@ import { reopenPaidOrder } from "./reopenOrder.ts";
 const BY_MANAGER = { reason: " Pago duplicado ", authorizedByUserId: "user_manager" };
 const MANAGERS_ONLY = "Esta acción requiere autorización de Propietario, Administrador o Gerente.";
 const WITH_GIFT_CARD = { method: "gift_card", giftCardId: "gift_1" } as const;
+const DECLINED = { method: "integrated_card", tipAmount: 1000 } as const;
 
 const annul = (db: LocalDatabase, paymentId: string, changes = {}) =>
   cancelOrderPayment(db, { paymentId, ...BY_MANAGER, ...changes });
@@ -84,17 +88,69 @@ test("a card that was voided gets its balance back but is not revived", async ()
   expect(await rowsOf(db, "gift_cards")).toMatchObject([{ current_balance: 20000, status: "void" }]);
 });
 
+test("a declined card is listed first on any closed bill, however old, until it is annulled", async () => {
+  const db = await createChargingRestaurant();
+  const closed_at = "2020-01-01T18:00:00.000Z";
+  const declined = new Map<string, string>();
+  for (const kind of ["takeout", "delivery", "cancelled", "table"]) {
+    const { orderId, tacos, beer } = await serveTable(db);
+    declined.set(orderId, (await pay(db, orderId, DECLINED)).paymentId);
+    if (kind !== "cancelled") await pay(db, orderId);
+    for (const lineId of kind === "cancelled" ? [tacos, beer] : [])
+      await cancelOrderLineWithReason(db, { lineId, wasPrepared: true, ...BY_MANAGER });
+    const toGo = kind === "takeout" || kind === "delivery" ? { service_type: kind, table_id: null } : {};
+    await updateById(db, "orders", orderId, { closed_at, ...toGo });
+  }
+  const recent = await serveTable(db);
+  await pay(db, recent.orderId);
+  await pay(db, (await serveTable(db)).orderId, DECLINED);
+  const listed = async (limit: number) =>
+    (await loadClosedTableOrderSummaries(db, { limit })).map(({ id }) => id);
+
+  for (const limit of [1, 60])
+    expect(await listed(limit)).toEqual([...[...declined.keys()].reverse(), recent.orderId]);
+
+  await db.runAsync("UPDATE cash_shifts SET status = 'closed'");
+  for (const paymentId of declined.values()) await annul(db, paymentId);
+  expect(await listed(1)).toEqual([recent.orderId]);
+  const paid = { status: "paid", closed_at, tip: 0, total: 15000 };
+  const cancelled = { status: "cancelled", closed_at, tip: 0, total: 0 };
+  expect((await rowsOf(db, "orders")).slice(0, 4)).toMatchObject([paid, paid, cancelled, paid]);
+});
+
 test("an open bill that the other payments cover is closed with its date and points", async () => {
   const db = await createChargingRestaurant();
   const { orderId } = await serveTable(db);
   await assignCustomer(db, orderId);
-  const { paymentId } = await pay(db, orderId, { method: "integrated_card", tipAmount: 1000 });
-  await pay(db, orderId, { amount: 15000 });
+  const { paymentId } = await pay(db, orderId, DECLINED);
+  await pay(db, orderId, { amount: 12000 });
+  await applyOrderDiscount(db, { orderId, amount: 3000, ...BY_MANAGER });
 
   expect(await annul(db, paymentId)).toMatchObject({ orderStatus: "paid" });
   expect(await rowsOf(db, "orders")).toMatchObject([{ closed_at: expect.any(String) }]);
-  expect(await rowsOf(db, "loyalty_ledger")).toMatchObject([{ points_delta: 1500 }]);
+  expect(await rowsOf(db, "loyalty_ledger")).toMatchObject([{ points_delta: 1200 }]);
 });
+
+test.for([
+  ["customer_2", [0, 1500]],
+  [null, [0]],
+] as const)(
+  "a reopened bill closed for %s takes its points from the first",
+  async ([customer_id, points]) => {
+    const db = await createChargingRestaurant();
+    const { orderId } = await serveTable(db);
+    await assignCustomer(db, orderId);
+    await seedRows(db, "customers", { id: "customer_2" });
+    await pay(db, orderId);
+    await reopenPaidOrder(db, { orderId, ...BY_MANAGER });
+    await updateById(db, "orders", orderId, { customer_id });
+
+    await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
+
+    expect((await rowsOf(db, "customer_loyalty_accounts")).map((row) => row.points_balance)).toEqual(points);
+    expect((await rowsOf(db, "loyalty_ledger")).map((row) => row.points_delta)).toEqual(points);
+  },
+);
 
 test("correcting an old bill leaves the table to the party that sits there now", async () => {
   const db = await createChargingRestaurant();

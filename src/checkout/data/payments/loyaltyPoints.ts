@@ -16,6 +16,8 @@ export async function earnLoyaltyPointsForOrder(
   { order, subtotal, createdAt }: { order: OrderRow; subtotal: number; createdAt: string },
 ): Promise<void> {
   const customerId = order.customer_id || (await findDeliveryCustomerId(tx, order.id));
+  // The bill may have been reopened to correct its customer.
+  await reverseLoyaltyEarnForOrder(tx, order.id, customerId);
   if (!customerId) return;
   const program = await loadLoyaltyProgram(tx, order.organization_id);
   const points = calculateLoyaltyEarnedPoints({ subtotal, program });
@@ -56,11 +58,15 @@ export async function earnLoyaltyPointsForOrder(
 }
 
 /** The ledger's rows are zeroed, not deleted: sync cannot report a deletion, and a pull would undo it. */
-export async function reverseLoyaltyEarnForOrder(tx: LocalTransaction, orderId: string): Promise<void> {
+export async function reverseLoyaltyEarnForOrder(
+  tx: LocalTransaction,
+  orderId: string,
+  exceptCustomerId: string | null = null,
+): Promise<void> {
   const earnings = await tx.getAllAsync<{ id: string; customer_id: string; points_delta: number }>(
     `SELECT id, customer_id, points_delta FROM loyalty_ledger
-     WHERE order_id = ? AND type = 'earn' AND points_delta <> 0`,
-    orderId,
+     WHERE order_id = ? AND type = 'earn' AND points_delta <> 0 AND customer_id IS NOT ?`,
+    [orderId, exceptCustomerId],
   );
   for (const earning of earnings) {
     await tx.runAsync(

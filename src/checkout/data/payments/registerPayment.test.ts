@@ -78,6 +78,13 @@ describe("a payment", () => {
     });
   });
 
+  test("keeps its tip off the lines", async () => {
+    const db = await createChargingRestaurant();
+    const { orderId } = await serveTable(db);
+    await pay(db, orderId, { amount: 11000, tipAmount: 1500 });
+    expect(await paidPerLine(db, orderId)).toEqual([9500, 0]);
+  });
+
   test("goes to the chosen lines, else to the oldest, and an order discount leaves the last ones short", async () => {
     const db = await createChargingRestaurant();
     const { orderId, beer } = await serveTable(db);
@@ -183,7 +190,7 @@ describe("a terminal payment", () => {
 
     const result = await pay(db, orderId, { ...ON_TERMINAL, tipAmount: 1000 });
 
-    expect(result).toMatchObject({ status: "pending_integrated", balanceDue: 16000 });
+    expect(result).toMatchObject({ status: "pending_integrated", balanceDue: 15000 });
     expect(await rowsOf(db, "orders")).toMatchObject([{ status: "ready_for_payment", tip: 1000 }]);
     expect(await rowsOf(db, "cash_movements")).toEqual([]);
     await expectRefusal(db, () => approve(db, orderId), "Abre caja antes de registrar cobros.");

@@ -71,15 +71,16 @@ export function assertLinesCanBeCharged({ order, lines }: OrderDetails, lineIds:
   if (blocked) throw new Error(blocked);
 }
 
-/** The bill's totals with another tip, and with one more payment when it is given. */
+/** The bill's totals with another tip, and with a new or just approved payment when it is given. */
 export function totalsWith(
   bill: OrderDetails,
   tip: number,
-  payment?: Pick<OrderPayment, "amount" | "status">,
+  payment?: Pick<OrderPayment, "id" | "amount" | "tipAmount" | "status">,
 ) {
+  const others = bill.payments.filter(({ id }) => id !== payment?.id);
   return calculateOrderTotals(bill.lines, tip, {
     orderDiscountAmount: bill.orderDiscountAmount,
-    payments: payment ? [...bill.payments, payment] : bill.payments,
+    payments: payment ? [...others, payment] : others,
   });
 }
 
