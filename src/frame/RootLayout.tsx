@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { AutoLockProvider } from "#src/identity/screens/autoLock/AutoLockProvider.tsx";
+import { watchAccess } from "#src/identity/screens/signIn/watchAccess.ts";
 import { BluetoothPrinterSetupPrompt } from "#src/printing/screens/bluetooth/BluetoothPrinterSetupPrompt.tsx";
 import { useLanPrintAgent } from "#src/printing/screens/useLanPrintAgent.ts";
 import { SyncOrchestrator } from "#src/sync/screens/SyncOrchestrator.tsx";
@@ -19,6 +20,7 @@ export function RootLayout({ routes }: { routes: RouteTable }) {
   useEffect(() => {
     installDarvoGlobalErrorReporter();
   }, []);
+  useEffect(watchAccess, []);
   useLanPrintAgent();
 
   return (

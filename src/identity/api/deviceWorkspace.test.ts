@@ -43,6 +43,7 @@ test.each([
   [401, { code: "DEVICE_REVOKED", message: "" }, "revoked", "fue desvinculado"],
   [401, undefined, "unauthorized", "Tu sesión expiró."],
   [403, { message: "otro" }, "revoked", "fue desvinculado"],
+  [403, undefined, "unknown", "respuesta inesperada"],
   [503, undefined, "server", "no está disponible"],
   [404, body, "unknown", "respuesta inesperada"],
   [200, { ...body, paymentTerminals: undefined }, "unknown", "respuesta inesperada"],

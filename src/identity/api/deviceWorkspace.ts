@@ -1,6 +1,6 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
-import { recordOrEmpty, textOrEmpty } from "#src/lib/readers.ts";
+import { isRecord, recordOrEmpty, textOrEmpty } from "#src/lib/readers.ts";
 import { normalizeBaseUrl } from "#src/store/api/baseUrl.ts";
 import { type HttpFunction, platformFetch, serverErrorCode } from "#src/store/api/http.ts";
 import { DEVICE_REVOKED_CODE } from "../rules/revocation.ts";
@@ -30,8 +30,7 @@ export function pullDeviceWorkspace(
   const request = async (signal: AbortSignal): Promise<Reply> => {
     const response = await fetchImpl(url, { method: "GET", headers: bearer(accessToken), signal });
     const { ok, status } = response;
-    const statusSaysAll = status === 403 || status >= SERVER_ERROR;
-    return statusSaysAll ? { ok, status, body: null } : toReply(response);
+    return status >= SERVER_ERROR ? { ok, status, body: null } : toReply(response);
   };
   return withFetchTimeout(request).then(readOutcome, (error) =>
     failure("network", `Sin conexión al servidor. ${errorMessage(error, "")}`.trimEnd()),
@@ -43,7 +42,8 @@ function readOutcome({ ok, status, body }: Reply): DeviceWorkspacePullResult {
     return failure("revoked", textOrEmpty(recordOrEmpty(body).message) || REVOKED_MESSAGE);
   }
   if (status === 401) return failure("unauthorized", "Tu sesión expiró. Vuelve a iniciar sesión.");
-  if (status === 403) return failure("revoked", REVOKED_MESSAGE);
+  // A gateway in front of the API refuses with a page of its own, which must not wipe the device.
+  if (status === 403 && isRecord(body)) return failure("revoked", REVOKED_MESSAGE);
   if (status >= SERVER_ERROR) return failure("server", "El servicio no está disponible en este momento.");
 
   const pulled = ok ? readDeviceWorkspace(body) : null;

@@ -30,19 +30,20 @@ export async function insertAuditEvent(db: SqlHandle, draft: AuditEventDraft): P
   return id;
 }
 
-async function loadAuditActor(db: SqlHandle, userId: string): Promise<AuditActor> {
+/** `evenIfBlocked` is for recording what the employee has already done outside the device. */
+export async function requireAuditActor(
+  db: SqlHandle,
+  userId: string,
+  { evenIfBlocked = false } = {},
+): Promise<AuditActor> {
+  if (userId.trim() === "") throw new Error("La acción requiere usuario autorizador.");
   const actor = await db.getFirstAsync<AuditActor>(
     `SELECT id AS userId, display_name AS displayName, role
-     FROM users WHERE id = ? AND COALESCE(status, 'active') = 'active'`,
-    [userId],
+     FROM users WHERE id = ? AND (? OR COALESCE(status, 'active') = 'active')`,
+    [userId, Number(evenIfBlocked)],
   );
   if (!actor) throw new Error("El usuario autorizador no existe o esta bloqueado.");
   return actor;
-}
-
-export async function requireAuditActor(db: SqlHandle, userId: string): Promise<AuditActor> {
-  if (userId.trim() === "") throw new Error("La acción requiere usuario autorizador.");
-  return loadAuditActor(db, userId);
 }
 
 /** The actor, once his stored role has been found sufficient for the action. */

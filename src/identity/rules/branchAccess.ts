@@ -1,3 +1,4 @@
+import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { isAdminRole, type UserRole } from "./roles.ts";
 
 export type UserBranchAccess =
@@ -29,4 +30,16 @@ export function canUserAccessDeviceBranch(input: {
 }): boolean {
   if (!input.deviceBranchId) return false;
   return isAdminRole(input.role) || input.userBranchIds.includes(input.deviceBranchId);
+}
+
+/** Whether a pulled record puts this device, or the session's employee, outside the session's branch. */
+export function tellsOfAnotherBranch(
+  record: { aggregateType: string; aggregateId: string; payload: Record<string, unknown> },
+  { userId, role, branchId: deviceBranchId }: LocalSession,
+): boolean {
+  const { branchId = deviceBranchId, branchIds } = record.payload;
+  if (record.aggregateType === "device") return branchId !== deviceBranchId;
+  if (record.aggregateType !== "user" || record.aggregateId !== userId) return false;
+  const listsBranches = Array.isArray(branchIds) && branchIds.length > 0;
+  return listsBranches && !canUserAccessDeviceBranch({ role, userBranchIds: branchIds, deviceBranchId });
 }

@@ -5,9 +5,12 @@ import { withLocalTransaction } from "../database/transactions.ts";
 import type { Workspace } from "../rules/workspace.ts";
 import { branchAccessRows, branchIdsOf, branchRow, userRow } from "./snapshotRows.ts";
 
-/** Refreshes the workspace's users and their branches alone. Users that it doesn't list stay as they are. */
+/**
+ * Refreshes only who may work here: the workspace's users, their branches and this device's status.
+ * Users that it doesn't list stay as they are.
+ */
 export async function upsertWorkspaceUsersAndAccess(db: LocalDatabase, workspace: Workspace): Promise<void> {
-  const { users } = workspace;
+  const { users, device } = workspace;
   const now = nowIso();
   await withLocalTransaction(db, async (tx) => {
     const storedBranchIds = await ensureEveryUserHasABranch(tx, workspace, now);
@@ -21,6 +24,7 @@ export async function upsertWorkspaceUsersAndAccess(db: LocalDatabase, workspace
     const userIds = users.map((user) => user.id);
     await tx.runAsync(`DELETE FROM user_branch_access WHERE user_id ${IN_LIST}`, sqlList(userIds));
     await insertRows(tx, "user_branch_access", accessRows, "ignore");
+    if (device) await tx.runAsync("UPDATE device_settings SET status = ?", [device.status ?? "active"]);
   });
 }
 

@@ -1,3 +1,4 @@
+import { DEVICE_REVOKED_CODE } from "#src/identity/rules/revocation.ts";
 import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import * as read from "#src/lib/readers.ts";
 import { appVersionHeaders } from "#src/store/api/appVersion.ts";
@@ -13,6 +14,7 @@ import {
   serverMessage,
 } from "#src/store/api/http.ts";
 import { authorizationOf } from "#src/store/rules/sessions.ts";
+import { announceAccessNews } from "#src/store/session/accessNews.ts";
 import {
   dropRefusedBackendSession,
   waitForCurrentBackendSession,
@@ -127,11 +129,10 @@ async function send(
   // The server may end a session before its time; the next run then goes on with the device's token.
   if (status === UNAUTHORIZED) dropRefusedBackendSession(caller.accessToken);
   const body = await readJsonBody(response);
-  throw new BackendApiError(
-    serverMessage(body, `${failure} Código ${status}`),
-    status,
-    serverErrorCode(body),
-  );
+  const message = serverMessage(body, `${failure} Código ${status}`);
+  const code = serverErrorCode(body);
+  if (code === DEVICE_REVOKED_CODE) announceAccessNews({ kind: "deviceRevoked", message });
+  throw new BackendApiError(message, status, code);
 }
 
 function versionedHeaders(caller: SyncCaller): Record<string, string> {

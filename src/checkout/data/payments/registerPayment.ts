@@ -76,7 +76,7 @@ export function recordTerminalCharge(
     const bill = await loadDetailsOfOrder(tx, await loadOrderRow(tx, orderId));
     const stored = bill.payments.find(({ id }) => id === paymentId);
     if (stored) return resultOfStored(bill, stored);
-    const actor = await requireAuditActor(tx, authorizedByUserId);
+    const actor = await requireAuditActor(tx, authorizedByUserId, { evenIfBlocked: true });
     return writePayment(tx, bill, actor, { ...charge, id: paymentId, method: "integrated_card" });
   });
 }

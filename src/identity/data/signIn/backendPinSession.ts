@@ -106,7 +106,7 @@ export async function renewAdminApiSessionWithPin({
   return renew({ apiBaseUrl, localSession, device, pin, workspace, authCredentials, allowFallback });
 }
 
-function isAccountValidationFailure(error: unknown): boolean {
+export function isAccountValidationFailure(error: unknown): boolean {
   if (errorMessage(error, "").includes("Correo o PIN incorrecto")) return true;
   return (
     error instanceof BackendApiError && (error.code === "ACCOUNT_VALIDATION_ERROR" || error.status === 400)

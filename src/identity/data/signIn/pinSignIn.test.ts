@@ -55,6 +55,13 @@ test("wrong PINs lock everyone for longer and longer, until a right one clears t
   expect([14_001, 300_000, -5].map(formatPinLockRemaining)).toEqual(["00:15", "05:00", "00:00"]);
 });
 
+test("a lock set while the clock was a day ahead is over once the clock is right", async () => {
+  await pairedDevice();
+  for (let failure = 1; failure <= 3; failure++) await attempt("000000", DAY_MS);
+  expect(await attempt("555555", DAY_MS)).toMatchObject({ status: "locked" });
+  expect(await attempt("555555")).toMatchObject({ status: "valid" });
+});
+
 test.each([
   ["444444", "", "no tiene acceso a la sucursal"],
   ["555555", "UPDATE device_settings SET status = 'disabled'", "esta bloqueado para operar"],

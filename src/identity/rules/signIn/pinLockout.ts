@@ -34,10 +34,16 @@ export function getPinAttemptStatus(
   now: string,
 ): PinAttemptStatus {
   if (lockedUntil) {
-    const remainingMs = Date.parse(lockedUntil) - Date.parse(now);
+    const remainingMs = remainingLockMs(lockedUntil, Date.parse(now));
     if (remainingMs > 0) return { canAttempt: false, failedAttempts, lockedUntil, remainingMs };
   }
   return { canAttempt: true, failedAttempts };
+}
+
+/** A lock that ends further off than the longest one was set by a wrong clock, and is over. */
+export function remainingLockMs(lockedUntil: string, now: number): number {
+  const remainingMs = Date.parse(lockedUntil) - now;
+  return remainingMs > 0 && remainingMs <= LONGEST_LOCK_MS ? remainingMs : 0;
 }
 
 export function getPinAttemptsBeforeLock(failedAttempts: number): number {

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
+import { invalidateLocalWorkspaceState } from "#src/store/workspace/workspaceState.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { LogoMark } from "#src/ui/display/LogoMark.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
@@ -44,7 +45,13 @@ function OpenFailure({ error }: { error: string | null }) {
         title="No pudimos abrir la app"
         message={error || "No se pudo abrir la base local."}
       />
-      <Button full label="Vincular dispositivo" onPress={() => router.replace("/device-claim")} />
+      <Button full label="Reintentar" onPress={invalidateLocalWorkspaceState} />
+      <Button
+        full
+        variant="secondary"
+        label="Vincular dispositivo"
+        onPress={() => router.replace("/device-claim")}
+      />
     </>
   );
 }

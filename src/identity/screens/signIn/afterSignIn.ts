@@ -1,4 +1,5 @@
 import { requestPostLoginBluetoothSetup } from "#src/printing/screens/bluetooth/postLoginBluetoothSetup.ts";
+import { hasAdminApiRole } from "#src/store/api/adminApi.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
@@ -11,28 +12,32 @@ import { renewDeviceSessionIfNeeded } from "../../api/deviceSession.ts";
 import { loadAllAuthCredentials } from "../../data/credentials.ts";
 import { getDeviceName } from "../../data/deviceIdentity.ts";
 import {
+  isAccountValidationFailure,
   renewBackendPinSessionFromLocalWorkspace,
   resolveBackendPinSessionDeviceId,
 } from "../../data/signIn/backendPinSession.ts";
+import { noteTypedPin } from "../../data/signIn/sessionAccess.ts";
 import { deviceBranchIdOf } from "../../rules/signIn/pinScreen.ts";
+import { refreshUsersAndCredentials } from "./credentialRefresh.ts";
 import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
 import { resolvePostLoginRoute } from "./postLoginRoute.ts";
+import { reviewSession } from "./sessionReview.ts";
 import { verifyWorkspaceAccess } from "./workspaceCheck.ts";
 
 type SignIn = { workspace: Workspace; session: LocalSession; returnTo?: string };
 
 /** Moves on at once: whatever needs the network runs in the background and never holds the employee up. */
 export async function enterWithPin(signIn: SignIn & { pin: string; mustChange: boolean }): Promise<void> {
-  const { workspace, session, pin, mustChange } = signIn;
+  const { session, pin, mustChange } = signIn;
+  noteTypedPin(session, pin);
 
-  void verifyWorkspaceAccess(session, deviceBranchIdOf(workspace))
+  void verifyWorkspaceAccess(session)
     .catch(ignoreUnlessRevoked)
     .then(() => mustChange || offerPrinterSetup(signIn));
 
-  void beginCurrentBackendSessionRenewal(openBackendSession(signIn, pin)).then(
-    ({ accessToken }) => renewDeviceSessionIfNeeded({ accessToken }),
-    ignoreUnlessRevoked,
-  );
+  const renewal = beginCurrentBackendSessionRenewal(openBackendSession(signIn, pin));
+  void renewal.then(({ accessToken }) => renewDeviceSessionIfNeeded({ accessToken }), ignoreUnlessRevoked);
+  void checkPinIfRefused(renewal, session, pin).catch(() => undefined);
 
   if (mustChange) router.replace("/change-pin");
   else await goToFirstScreen(signIn);
@@ -60,6 +65,16 @@ async function openBackendSession({ workspace, session }: SignIn, pin: string): 
     workspace,
     authCredentials,
   });
+}
+
+/** The server refuses an old PIN as it does an account that it doesn't know: its credential tells them apart. */
+async function checkPinIfRefused(renewal: Promise<BackendSession>, session: LocalSession, pin: string) {
+  const refused = await renewal.then((opened) => !hasAdminApiRole(opened), isAccountValidationFailure);
+  if (!refused) return;
+  noteTypedPin(session, pin, { refused });
+  // A pull may have brought the new credential ahead of the refusal.
+  await reviewSession();
+  await refreshUsersAndCredentials();
 }
 
 function offerPrinterSetup(signIn: SignIn): void {

@@ -1,7 +1,11 @@
 import { nowIso } from "#src/lib/dates.ts";
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { type PinAttemptResult, verifyLocalPinAttempt } from "../../data/signIn/pinSignIn.ts";
 import { reactivateExpiredCredential, refreshUsersAndCredentials } from "./credentialRefresh.ts";
+
+/** The keypad is dead meanwhile. A slower refresh goes on by itself, and serves the next attempt. */
+const REFRESH_WAIT_MS = 5000;
 
 /** A wrong PIN counts once, and only after the device has had the chance to learn it from the server. */
 export async function attemptSignIn(workspace: Workspace, pin: string): Promise<PinAttemptResult> {
@@ -11,7 +15,7 @@ export async function attemptSignIn(workspace: Workspace, pin: string): Promise<
   const uncounted = await verify(false);
   if (uncounted.status === "valid" || uncounted.status === "locked") return uncounted;
 
-  await refreshUsersAndCredentials().catch(() => undefined);
+  await withFetchTimeout(refreshUsersAndCredentials, REFRESH_WAIT_MS).catch(() => undefined);
   const result = await verify(true);
   if (result.status !== "unauthorized" || !result.expiredCredentialUserId) return result;
 

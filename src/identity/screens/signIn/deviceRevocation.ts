@@ -1,7 +1,11 @@
 import { router } from "#src/ui/navigation/router.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { wipeRevokedDevice } from "../../data/deviceWipe.ts";
-import { BackendDeviceRevokedError, DEVICE_REVOKED_MESSAGE } from "../../rules/revocation.ts";
+import {
+  BackendDeviceRevokedError,
+  DEVICE_REVOKED_MESSAGE,
+  DEVICE_REVOKED_TITLE,
+} from "../../rules/revocation.ts";
 
 let handling = false;
 
@@ -10,7 +14,7 @@ export async function handleDeviceRevoked(message = DEVICE_REVOKED_MESSAGE): Pro
   if (handling) return;
   handling = true;
   await wipeRevokedDevice();
-  void showAlert("Dispositivo desvinculado", message, [{ text: "Vincular de nuevo" }]).then(() => {
+  void showAlert(DEVICE_REVOKED_TITLE, message, [{ text: "Vincular de nuevo" }]).then(() => {
     router.reset("/device-claim");
     handling = false;
   });

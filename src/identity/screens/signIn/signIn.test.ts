@@ -1,30 +1,72 @@
-import { afterEach, describe, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { issueDemoPairingCode, seedDemoRestaurant } from "#dev/demo/seedDemo.ts";
+import { requireById } from "#dev/server/http/errors.ts";
 import { addEmployee, setPin } from "#dev/server/organization/employees.ts";
-import type { Employee } from "#dev/server/organization/organization.ts";
+import type { Device, Employee, Organization } from "#dev/server/organization/organization.ts";
 import { startTestServer } from "#dev/server/testClient.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
-import { INJECTED_FAILURE } from "#dev/testing/testDatabase.ts";
+import { INJECTED_FAILURE, type TestDatabase } from "#dev/testing/testDatabase.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
 import { selectValue } from "#src/store/database/sql.ts";
-import { clearCurrentBackendSession, getCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import {
+  clearCurrentBackendSession,
+  getCurrentBackendSession,
+  waitForCurrentBackendSession,
+} from "#src/store/session/backendSession.ts";
 import { loadDeviceSessionToken } from "#src/store/session/deviceToken.ts";
 import { getCurrentLocalSession, requireCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
+import { runFullSync } from "#src/sync/data/syncRun.ts";
 import { dialogQueue, dismissDialog } from "#src/ui/overlays/dialogs.ts";
+import { storeChangedPin } from "../../data/credentials.ts";
 import { wipeAllLocalData } from "../../data/deviceWipe.ts";
 import { requireLocalWorkspace } from "../../data/localRestaurant.ts";
 import { loadLocalPinAttemptStatus } from "../../data/signIn/pinSignIn.ts";
 import { BackendDeviceRevokedError } from "../../rules/revocation.ts";
 import { finalizeDevicePairing, pairThisDevice } from "../pairing/finalizePairing.ts";
+import { enterWithPin } from "./afterSignIn.ts";
 import { attemptSignIn } from "./attemptSignIn.ts";
 import { handleDeviceRevoked } from "./deviceRevocation.ts";
+import { reviewSession } from "./sessionReview.ts";
+import { watchAccess } from "./watchAccess.ts";
 import { verifyWorkspaceAccess } from "./workspaceCheck.ts";
 
 const WORKSPACE_PULL = "GET /v1/device/workspace";
-const { server: waiter, cashier, owner } = DEMO_STAFF;
+const { server: waiter, cashier, manager, owner } = DEMO_STAFF;
+
+type Change = (organization: Organization) => unknown;
+
+const employeeIn = ({ users }: Organization, id: string) => requireById(users, id, id);
+const ofEmployee =
+  (id: string, changes: Partial<Employee>): Change =>
+  (organization) =>
+    Object.assign(employeeIn(organization, id), changes);
+const ofDevice =
+  (changes: Partial<Device>): Change =>
+  ({ devices }) =>
+    devices.map((device) => Object.assign(device, changes));
+const newPinOf =
+  (id: string, { mustChange }: { mustChange: boolean }): Change =>
+  (organization) =>
+    setPin(organization, employeeIn(organization, id), "909090", { mustChange });
+
+function seedUnsentRow(db: TestDatabase, actorId: string) {
+  const scope = { organization_id: DEMO.organizationId, branch_id: DEMO.branchId };
+  return seedRows(db, "audit_events", {
+    id: "unsent",
+    ...scope,
+    actor_user_id: actorId,
+    sync_status: "pending",
+  });
+}
+
+async function expectSignedOut(message: string): Promise<void> {
+  await expect.poll(getCurrentLocalSession, { timeout: 5000 }).toBeNull();
+  expect(dialogQueue.get()).toMatchObject([{ message: expect.stringContaining(message) }]);
+}
 
 /** A device that holds another restaurant, about to be paired with the demo. */
 async function unpairedDevice() {
@@ -47,15 +89,25 @@ async function pairedDevice() {
   await pair();
   clearCurrentBackendSession();
   const workspace = await requireLocalWorkspace(db);
+  onTestFinished(watchAccess());
+  const signIn = (pin: string) => attemptSignIn(workspace, pin);
   return {
     server,
     db,
-    signIn: (pin: string) => attemptSignIn(workspace, pin),
-    checkAccess: () => verifyWorkspaceAccess(requireCurrentLocalSession(), DEMO.branchId),
-    editEmployee: (id: string, changes: Partial<Employee>) =>
-      server.edit(DEMO.organizationId, ({ users }) =>
-        Object.assign(users.find((user) => user.id === id) ?? {}, changes),
-      ),
+    signIn,
+    /** A whole sign-in, up to the server's verdict on the PIN. */
+    async enter(pin: string) {
+      const result = await signIn(pin);
+      if (result.status !== "valid") throw new Error(`The PIN was ${result.status}.`);
+      await enterWithPin({ workspace, pin, ...result });
+      await waitForCurrentBackendSession();
+    },
+    /** Two runs, since the first may only learn that the employee's token is dead. */
+    async sync() {
+      for (let run = 1; run <= 2; run++) await runFullSync(db).catch(() => undefined);
+    },
+    edit: (change: Change) => server.edit(DEMO.organizationId, change),
+    checkAccess: () => verifyWorkspaceAccess(requireCurrentLocalSession()),
   };
 }
 
@@ -104,11 +156,37 @@ describe("a PIN that the device does not accept", () => {
     expect(await signIn("000000")).toMatchObject({ status: "invalid", failedAttempts: 1 });
   });
 
+  test("keeps the keypad waiting five seconds at most on a network that swallows requests", async () => {
+    const { server, signIn } = await pairedDevice();
+    const hold = server.faults.hang(WORKSPACE_PULL);
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const attempt = signIn("000000");
+    await hold.reached;
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(await attempt).toMatchObject({ status: "invalid", failedAttempts: 1 });
+  });
+
+  test.each<[string, Partial<Device>, string, string]>([
+    ["suspended", { status: "disabled" }, "bloqueado", DEMO.branchId],
+    ["left without a branch", { branchId: null }, "no tiene sucursal", DEMO.secondBranchId],
+  ])("works again once a device that was %s is allowed back", async (_, changes, refusal, branchId) => {
+    const { signIn, edit, checkAccess } = await pairedDevice();
+    await signIn(owner.pin);
+    edit(ofDevice(changes));
+    await checkAccess();
+    expect(await signIn(owner.pin)).toMatchObject({ message: expect.stringContaining(refusal) });
+
+    edit(ofDevice({ status: "active", branchId }));
+    expect(await signIn(owner.pin)).toMatchObject({ status: "valid", session: { branchId } });
+  });
+
   test("is reactivated when it has only gone stale, even with the device's token expired", async () => {
-    const { server, db, signIn, editEmployee } = await pairedDevice();
+    const { server, db, signIn, edit } = await pairedDevice();
     await db.runAsync("UPDATE local_auth_credentials SET synced_at = '2020-01-01T00:00:00.000Z'");
     server.expireSessions({ devices: true });
-    editEmployee(cashier.id, { credential: null });
+    edit(ofEmployee(cashier.id, { credential: null }));
     const expiredToken = await loadDeviceSessionToken();
 
     expect(await signIn(cashier.pin)).toMatchObject({ message: expect.stringContaining("Tu PIN cambió") });
@@ -130,16 +208,10 @@ describe("the check after a sign-in", () => {
     ["a waiter of every branch", waiter, { branchIds: [] }, true],
     ["an owner who lists another branch", owner, { branchIds: [DEMO.secondBranchId] }, true],
   ])("never costs a sale: %s", async (_, employee, changes, staysSignedIn) => {
-    const { db, signIn, editEmployee, checkAccess } = await pairedDevice();
-    const scope = { organization_id: DEMO.organizationId, branch_id: DEMO.branchId };
-    await seedRows(db, "audit_events", {
-      id: "unsent",
-      ...scope,
-      actor_user_id: employee.id,
-      sync_status: "pending",
-    });
+    const { db, signIn, edit, checkAccess } = await pairedDevice();
+    await seedUnsentRow(db, employee.id);
     await signIn(employee.pin);
-    editEmployee(employee.id, changes);
+    edit(ofEmployee(employee.id, changes));
     await checkAccess();
 
     expect(getCurrentLocalSession() !== null).toBe(staysSignedIn);
@@ -148,8 +220,17 @@ describe("the check after a sign-in", () => {
     expect((await signIn(employee.pin)).status === "valid").toBe(staysSignedIn);
   });
 
+  test("signs out even when the workspace cannot be stored whole", async () => {
+    const { db, signIn, edit, checkAccess } = await pairedDevice();
+    await signIn(waiter.pin);
+    edit(ofEmployee(waiter.id, { status: "disabled" }));
+    db.failStatement(/INSERT.* INTO menu_items/);
+    await checkAccess();
+    await expectSignedOut("fue revocado");
+  });
+
   test("a late answer neither signs a colleague out nor refills a wiped device", async () => {
-    const { server, db, signIn, editEmployee, checkAccess } = await pairedDevice();
+    const { server, db, signIn, edit, checkAccess } = await pairedDevice();
     async function checkWhile(meanwhile: () => Promise<unknown>) {
       const hold = server.faults.holdReply(WORKSPACE_PULL);
       const check = checkAccess();
@@ -160,7 +241,7 @@ describe("the check after a sign-in", () => {
     }
 
     await signIn(waiter.pin);
-    editEmployee(waiter.id, { status: "disabled" });
+    edit(ofEmployee(waiter.id, { status: "disabled" }));
     await checkWhile(() => signIn(cashier.pin));
     expect(getCurrentLocalSession()?.userId).toBe(cashier.id);
 
@@ -178,5 +259,77 @@ describe("the check after a sign-in", () => {
     await Promise.all([handleDeviceRevoked("Uno."), handleDeviceRevoked("Dos.")]);
     expect([getCurrentLocalSession(), await loadDeviceSessionToken()]).toEqual([null, null]);
     expect(dialogQueue.get()).toMatchObject([{ title: "Dispositivo desvinculado", message: "Uno." }]);
+  });
+});
+
+describe("a session ends with its right to work, and erases nothing", () => {
+  const roma = DEMO.secondBranchId;
+  const losses: [string, { id: string; pin: string }, Change, string][] = [
+    ["an archived cashier", cashier, ofEmployee(cashier.id, { status: "disabled" }), "fue revocado"],
+    ["a manager demoted to cook", manager, ofEmployee(manager.id, { role: "kitchen" }), "Tu rol cambió"],
+    ["a cashier sent elsewhere", cashier, ofEmployee(cashier.id, { branchIds: [roma] }), "no tiene acceso"],
+    ["a PIN switched off", cashier, ofEmployee(cashier.id, { pinEnabled: false }), "fue revocado"],
+    ["a PIN revoked", cashier, ofEmployee(cashier.id, { credential: null }), "Tu PIN cambió"],
+    ["a PIN reset", cashier, newPinOf(cashier.id, { mustChange: true }), "Tu PIN cambió"],
+    ["a suspended device", cashier, ofDevice({ status: "disabled" }), "bloqueado"],
+    ["a device without a branch", cashier, ofDevice({ branchId: null }), "no tiene sucursal"],
+    ["a cashier's device moved", cashier, ofDevice({ branchId: roma }), "no tiene acceso"],
+    ["an owner's device moved", owner, ofDevice({ branchId: roma }), "cambió de sucursal"],
+  ];
+  const oldPins: typeof losses = [
+    ["a cashier's former PIN", cashier, newPinOf(cashier.id, { mustChange: false }), "Tu PIN cambió"],
+    ["an owner's former PIN", owner, newPinOf(owner.id, { mustChange: false }), "Tu PIN cambió"],
+  ];
+
+  /** Signed in, with the checks that follow a sign-in over. */
+  async function deviceAtWork(employee: { id: string; pin: string }) {
+    const device = await pairedDevice();
+    const generation = getStoreGeneration();
+    await device.enter(employee.pin);
+    await expect.poll(getStoreGeneration).not.toBe(generation);
+    await device.sync();
+    await seedUnsentRow(device.db, employee.id);
+    return device;
+  }
+
+  test.each([...losses, ...oldPins])("at the sign-in: %s", async (_, employee, change, message) => {
+    const { db, enter, edit } = await pairedDevice();
+    await seedUnsentRow(db, employee.id);
+    edit(change);
+    await enter(employee.pin);
+
+    await expectSignedOut(message);
+    expect(await selectValue(db, "SELECT id FROM audit_events")).toBe("unsent");
+  });
+
+  test.each<(typeof losses)[number]>([
+    ...losses,
+    ["a revoked device", cashier, ofDevice({ status: "revoked" }), "desvinculado"],
+  ])("in the middle of a shift: %s", async (_, employee, change, message) => {
+    const { db, edit, sync } = await deviceAtWork(employee);
+    edit(change);
+    await sync();
+
+    await expectSignedOut(message);
+    expect(await selectValue(db, "SELECT id FROM audit_events")).toBe("unsent");
+    expect(await loadDeviceSessionToken()).not.toBeNull();
+  });
+
+  test("no mishap of the connection ends it, nor a colleague's dismissal, nor her own change of PIN", async () => {
+    const { server, db, edit, sync } = await deviceAtWork(cashier);
+    const session = getCurrentLocalSession();
+    for (const mishap of [
+      () => server.faults.drop(/sync/, { times: 2 }),
+      () => server.faults.fail(/sync/, { status: 401, times: 2 }),
+      () => edit(ofEmployee(waiter.id, { status: "disabled" })),
+      () => edit(newPinOf(cashier.id, { mustChange: false })),
+      () => storeChangedPin(db, requireCurrentLocalSession(), "135790"),
+      () => server.expireSessions({ devices: true }),
+    ]) {
+      await mishap();
+      await sync();
+      await reviewSession();
+      expect(getCurrentLocalSession()).toBe(session);
+    }
   });
 });

@@ -1,6 +1,7 @@
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { giveWayToOtherOperations, isAnotherOperationWaiting } from "#src/store/database/queue.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { announceAccessNews } from "#src/store/session/accessNews.ts";
 import { earliestInstant } from "../../rules/pullCursor.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
 import { dropAppliedRecords, isMarkableRecord, writeAppliedRecordMarkers } from "./appliedMarkers.ts";
@@ -11,7 +12,10 @@ import type { RestoreOutcome } from "./restoreRow.ts";
 /** The most records that one transaction takes. */
 const RESTORE_BATCH_SIZE = 100;
 
-type BatchResult = { taken: number; skipped: MaterializedRecord[] };
+const ACCESS_TYPES = ["user", "user_credential", "device"];
+
+/** `changed` leaves out the credentials that were only confirmed. */
+type BatchResult = { taken: number; skipped: MaterializedRecord[]; changed: MaterializedRecord[] };
 
 type RestoreResult = {
   /** The earliest change that was not taken over in full; the pull asks for it again. */
@@ -35,10 +39,12 @@ export async function restoreOperationalRecordsFromBackendMaterializedRecords(
   for (let done = 0; done < byPriority.length && !isObsolete(); ) {
     await giveWayToOtherOperations();
     const batch = byPriority.slice(done, done + RESTORE_BATCH_SIZE);
-    const { taken, skipped } = await withLocalTransaction(db, async (tx) =>
-      isObsolete() ? { taken: 0, skipped: [] } : restoreBatch(tx, batch),
+    const { taken, skipped, changed } = await withLocalTransaction(db, async (tx) =>
+      isObsolete() ? { taken: 0, skipped: [], changed: [] } : restoreBatch(tx, batch),
     );
     done += taken;
+    const ofAccess = changed.filter(({ aggregateType }) => ACCESS_TYPES.includes(aggregateType));
+    if (ofAccess.length > 0) announceAccessNews({ kind: "records", records: ofAccess });
     for (const record of skipped.filter(isMarkableRecord)) {
       minSkippedChangedAt = earliestInstant(minSkippedChangedAt, record.changedAt);
     }
@@ -60,11 +66,12 @@ async function restoreBatch(tx: LocalTransaction, batch: MaterializedRecord[]): 
   }
   const { applied, skipped } = byOutcome;
   const taken = applied.length + skipped.length;
+  const changed = applied.filter((record) => !confirmed.has(record));
   try {
     await writeAppliedRecordMarkers(tx, applied.filter(isMarkableRecord));
-    return { taken, skipped };
+    return { taken, skipped, changed };
   } catch {
-    return { taken, skipped: [...skipped, ...applied] };
+    return { taken, skipped: [...skipped, ...applied], changed };
   }
 }
 
