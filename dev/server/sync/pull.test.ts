@@ -56,16 +56,10 @@ it("answers a read without cursor with every credential, or else the newest page
   expect(ids(pull({}))).toEqual(["b", "c"]);
 });
 
-it("leaves old closed sales out of every page of a replay, but not out of a catch-up", () => {
-  const lastRead = pull({}).readAt;
-  for (const id of ["item1", "item2", "item3"]) put("menu_item", id);
+it("hands over closed sales however old they are", () => {
   put("order", "old", { status: "paid" });
   put("payment", "old payment", { orderId: "old" });
-  put("order", "unpaid", { status: "sent" });
-  put("payment", "deposit", { orderId: "unpaid" });
-  vi.advanceTimersByTime(9 * DAY_MS);
+  vi.advanceTimersByTime(400 * DAY_MS);
   put("order", "recent", { status: "paid" });
-
-  expect(pullAll(EPOCH)).toEqual(["item1", "item2", "item3", "unpaid", "deposit", "recent"]);
-  expect(pullAll(lastRead)).toHaveLength(8);
+  expect(pullAll(EPOCH)).toEqual(["old", "old payment", "recent"]);
 });

@@ -180,7 +180,7 @@ describe("replacing the workspace", () => {
       { id: "b", cash_register_id: "made_here", status: "open" },
       { id: "c", cash_register_id: "unused", status: "closed" },
     );
-    await seedRows(db, "sync_pull_cursors", { scope: "kds" });
+    await seedRows(db, "sync_pull_cursors", { scope: "operational" }, { scope: "workspace" });
     const unsent = { layout_x: 7, layout_y: 8, shape: "rect", layout_sync_pending: 1 };
     for (const id of ["table_1", "table_4"]) await updateById(db, "dining_tables", id, unsent);
     const { orders, order_lines, cash_shifts } = await dumpDatabase(db);
@@ -200,7 +200,7 @@ describe("replacing the workspace", () => {
         { id: "made_here", name: "Terraza", status: "open" },
       ],
     });
-    expect(after.sync_pull_cursors).toBeUndefined();
+    expect(after.sync_pull_cursors).toMatchObject([{ scope: "operational" }]);
     expect(isLocalDatabaseMigrated(db)).toBe(false);
   });
 

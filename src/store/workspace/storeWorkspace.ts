@@ -1,7 +1,8 @@
 import type { LocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { WORKSPACE_AGGREGATE_TYPES } from "#src/sync/rules/aggregateTypes.ts";
 import type { LocalDatabase, LocalTransaction } from "../database/localDatabase.ts";
-import { insertRows, type SqlRow, updateById } from "../database/sql.ts";
+import { IN_LIST, insertRows, type SqlRow, sqlList, updateById } from "../database/sql.ts";
 import { withForeignKeysOff, withLocalTransaction } from "../database/transactions.ts";
 import { invalidateLocalMigrationCache } from "../migration/migrationCache.ts";
 import type { Workspace } from "../rules/workspace.ts";
@@ -35,6 +36,8 @@ const HAS_OPEN_SHIFT = `EXISTS (
   SELECT 1 FROM cash_shifts WHERE cash_register_id = cash_registers.id AND cash_shifts.status = 'open')`;
 const HAS_UNSENT_SHIFT =
   "id IN (SELECT cash_register_id FROM cash_shifts WHERE sync_status IN ('pending', 'error'))";
+const HAS_OPEN_BILL = `EXISTS (
+  SELECT 1 FROM orders WHERE table_id = dining_tables.id AND orders.status IN ('open', 'sent', 'ready_for_payment'))`;
 
 /** The first storing, into empty tables: an id that is already stored refuses the whole snapshot. */
 export async function insertWorkspace(
@@ -74,8 +77,12 @@ export async function clearLocalRestaurantData(db: LocalDatabase): Promise<void>
 }
 
 async function writeSnapshot(tx: LocalTransaction, workspace: Workspace, options: WorkspaceStoreOptions) {
-  // The snapshot overwrites rows that earlier pulls had changed, so pulling starts over.
-  await emptyTables(tx, ["sync_applied_records", "sync_pull_cursors"]);
+  // The snapshot overwrites rows that earlier pulls had changed, so those types are pulled again.
+  await tx.runAsync("DELETE FROM sync_pull_cursors WHERE scope = 'workspace'");
+  await tx.runAsync(
+    `DELETE FROM sync_applied_records WHERE aggregate_type ${IN_LIST}`,
+    sqlList(WORKSPACE_AGGREGATE_TYPES),
+  );
   const credentials = mergeCredentials(options);
   await writeWorkspaceTables(tx, workspace, credentials[0]?.createdAt ?? nowIso(), credentials);
   advanceStoreGeneration();
@@ -101,6 +108,7 @@ function optionalTablesCarriedBy(workspace: Workspace): string[] {
 interface LocalFacts {
   unsentLayouts: (SqlRow & { id: string })[];
   registersInUse: SqlRow[];
+  tablesInUse: SqlRow[];
 }
 
 async function readLocalFacts(tx: LocalTransaction): Promise<LocalFacts> {
@@ -108,6 +116,7 @@ async function readLocalFacts(tx: LocalTransaction): Promise<LocalFacts> {
     unsentLayouts: await tx.getAllAsync(
       "SELECT id, layout_x, layout_y, shape FROM dining_tables WHERE layout_sync_pending = 1",
     ),
+    tablesInUse: await tx.getAllAsync(`SELECT * FROM dining_tables WHERE ${HAS_OPEN_BILL}`),
     registersInUse: await tx.getAllAsync(
       `SELECT * FROM cash_registers WHERE ${HAS_OPEN_SHIFT} OR ${HAS_UNSENT_SHIFT}`,
     ),
@@ -118,10 +127,23 @@ async function restoreLocalFacts(tx: LocalTransaction, facts: LocalFacts): Promi
   for (const { id, ...layout } of facts.unsentLayouts) {
     await updateById(tx, "dining_tables", id, { ...layout, layout_sync_pending: true });
   }
+  // A table deleted under an open bill keeps its number and its place, but seats no other party.
+  const retired = facts.tablesInUse.map((table) => ({
+    ...table,
+    status: "disabled",
+    layout_sync_pending: 0,
+  }));
+  await insertRows(tx, "dining_tables", retired, "ignore");
   // A register made on this device may not have reached the server yet; without it its shift could
   // be neither shown nor closed, and the server would never learn its name.
   await insertRows(tx, "cash_registers", facts.registersInUse, "ignore");
   await tx.runAsync(`UPDATE cash_registers SET status = 'open' WHERE ${HAS_OPEN_SHIFT}`);
+  // The snapshot may be older than the close of a shift, whose record will not come again.
+  await tx.runAsync(
+    `UPDATE cash_registers SET status = 'closed'
+     WHERE status = 'open' AND NOT ${HAS_OPEN_SHIFT}
+       AND EXISTS (SELECT 1 FROM cash_shifts WHERE cash_register_id = cash_registers.id)`,
+  );
 }
 
 function emptyTables(tx: LocalTransaction, tables: readonly string[]): Promise<void> {

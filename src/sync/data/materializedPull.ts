@@ -1,4 +1,5 @@
 import { HOUR_MS, MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
+import { BackendApiError } from "#src/store/api/errors.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import {
@@ -6,21 +7,34 @@ import {
   loadBackendMaterializedRecordsPage,
   type SyncCaller,
 } from "../api/syncApi.ts";
-import { earliestInstant, pulledBackReadInstant, toTypesKey } from "../rules/pullCursor.ts";
-import { loadPullCursor, type PullCursor, type PullScope, savePullCursor } from "./pullCursors.ts";
+import { PULLED_AGGREGATE_TYPES, WORKSPACE_AGGREGATE_TYPES } from "../rules/aggregateTypes.ts";
+import {
+  earliestInstant,
+  lastDayOfBacklog,
+  type PullCursor,
+  type PullScope,
+  pastHistory,
+  pulledBackReadInstant,
+  toTypesKey,
+} from "../rules/pullCursor.ts";
+import { loadPullCursors, type PullSlot, savePullCursor } from "./pullCursors.ts";
 import { restoreOperationalRecordsFromBackendMaterializedRecords } from "./restore/restoreRecords.ts";
 import { onSyncChain } from "./syncChain.ts";
+import { requestSync } from "./syncScheduler.ts";
 
 const EPOCH = "1970-01-01T00:00:00.000Z";
 const MAX_PAGES_PER_CALL = 5;
 const REWIND_MS = HOUR_MS;
 const MIN_REWIND_INTERVAL_MS = 30 * MINUTE_MS;
+const REFUSED_POSITION_STATUSES = [400, 410, 422];
+
+const OPERATIONAL: PullSlot = { scope: "operational", aggregateTypes: PULLED_AGGREGATE_TYPES };
+const RECENT: PullSlot = { scope: "recent", aggregateTypes: PULLED_AGGREGATE_TYPES };
+const WORKSPACE: PullSlot = { scope: "workspace", aggregateTypes: WORKSPACE_AGGREGATE_TYPES };
 
 const lastRewindAt = new Map<PullScope, number>();
 
-export type PullOptions = {
-  scope: PullScope;
-  aggregateTypes: readonly string[];
+export type PullOptions = PullSlot & {
   /** Asks again for the last hour, at most every half hour, to pick up what was skipped. */
   rewind?: boolean;
   /** Reads one page without a cursor, and leaves the cursor alone. */
@@ -34,6 +48,8 @@ export type Puller = { db: LocalDatabase; session: SyncCaller; isObsolete: () =>
 /** A run of pages: `since` opens one, `after` resumes one whose first page was read at `readAt`. */
 type Sequence = { since?: string; after?: string; readAt?: string; rewound?: boolean };
 
+type PullResult = { count: number; hasMore: boolean };
+
 export function createPuller(db: LocalDatabase, session: SyncCaller): Puller {
   const generation = getStoreGeneration();
   return { db, session, isObsolete: () => getStoreGeneration() !== generation };
@@ -46,29 +62,62 @@ export function pullMaterializedRecords(
   options: PullOptions,
 ): Promise<number> {
   const puller = createPuller(db, session);
-  return onSyncChain(() => pullHoldingChain(puller, options));
+  return onSyncChain(async () => {
+    if (options.fullPull) return pullSinglePage(puller, options.aggregateTypes);
+    const cursorOf = await loadPullCursors(db);
+    const { count } = await pullScope(puller, pastHistory(cursorOf(options), cursorOf(OPERATIONAL)), options);
+    return count;
+  });
 }
 
-/** As `pullMaterializedRecords`, for a caller that is already a step of the sync chain. */
-export async function pullHoldingChain(puller: Puller, options: PullOptions): Promise<number> {
-  const { scope, aggregateTypes, now = () => new Date() } = options;
-  if (options.fullPull) return pullSinglePage(puller, aggregateTypes);
+/**
+ * The pull of a sync run, for a caller that is already a step of the sync chain. What is urgent comes first,
+ * and pages that are left ask for another run, so that pushes get their turn in between.
+ */
+export async function pullHoldingChain(
+  puller: Puller,
+  options: Omit<PullOptions, keyof PullSlot>,
+): Promise<number> {
+  if (options.fullPull) return pullSinglePage(puller, PULLED_AGGREGATE_TYPES);
+  const cursorOf = await loadPullCursors(puller.db);
+  const operational = cursorOf(OPERATIONAL);
+  const { now } = options;
+  const due: [PullCursor, PullOptions][] = [];
+  // Once read to the end, the workspace's types are kept up to date with all the others.
+  if (cursorOf(WORKSPACE).since === null) due.push([cursorOf(WORKSPACE), { ...WORKSPACE, now }]);
+  if (lastDayOfBacklog(operational))
+    due.push([pastHistory(cursorOf(RECENT), operational), { ...RECENT, now }]);
+  due.push([operational, { ...options, ...OPERATIONAL }]);
 
+  let total = 0;
+  for (const [cursor, pull] of due) {
+    const { count, hasMore } = await pullScope(puller, cursor, pull);
+    total += count;
+    if (hasMore) requestSync("interval");
+    if (hasMore || puller.isObsolete()) break;
+  }
+  return total;
+}
+
+async function pullScope(puller: Puller, cursor: PullCursor, options: PullOptions): Promise<PullResult> {
+  const { scope, aggregateTypes, now = () => new Date() } = options;
   const startedAt = now();
-  const slot = { scope, types_key: toTypesKey(aggregateTypes) };
-  const cursor = await loadPullCursor(puller.db, slot);
   const isRewindDue = startedAt.getTime() - (lastRewindAt.get(scope) ?? 0) >= MIN_REWIND_INTERVAL_MS;
   const sequence = openSequence(cursor, options.rewind === true && isRewindDue);
+  const stamp = { scope, types_key: toTypesKey(aggregateTypes), updated_at: startedAt.toISOString() };
   const saveProgress = (progress: Partial<PullCursor>) =>
-    savePullCursor(
-      puller.db,
-      { ...slot, ...cursor, ...progress, updated_at: startedAt.toISOString() },
-      puller.isObsolete,
-    );
+    savePullCursor(puller.db, { ...cursor, ...progress, ...stamp }, puller.isObsolete);
 
-  const { count, isTracked } = await pullPages(puller, aggregateTypes, sequence, saveProgress);
-  if (sequence.rewound && isTracked) lastRewindAt.set(scope, startedAt.getTime());
-  return count;
+  try {
+    const { isTracked, ...result } = await pullPages(puller, options, sequence, saveProgress);
+    if (sequence.rewound && isTracked) lastRewindAt.set(scope, startedAt.getTime());
+    return result;
+  } catch (error) {
+    // Nothing else clears a position, so one that the server no longer takes would stop the pull for good.
+    const isRefused = error instanceof BackendApiError && REFUSED_POSITION_STATUSES.includes(error.status);
+    if (isRefused && sequence.after) await saveProgress({ continue_after: null, sequence_read_at: null });
+    throw error;
+  }
 }
 
 export async function pullSinglePage(puller: Puller, aggregateTypes: readonly string[]): Promise<number> {
@@ -91,10 +140,10 @@ function openSequence(cursor: PullCursor, rewind: boolean): Sequence {
 /** `isTracked` is false when no cursor can follow the pull: no read instant came, or the cursors were reset. */
 async function pullPages(
   { db, session, isObsolete }: Puller,
-  aggregateTypes: readonly string[],
+  { scope, aggregateTypes }: PullSlot,
   sequence: Sequence,
   saveProgress: (progress: Partial<PullCursor>) => Promise<void>,
-): Promise<{ count: number; isTracked: boolean }> {
+): Promise<PullResult & { isTracked: boolean }> {
   let { after, readAt } = sequence;
   let earliestSkippedAt: string | null = null;
   let count = 0;
@@ -111,19 +160,19 @@ async function pullPages(
       isObsolete,
     );
     count += page.records.length;
-    if (!page.readAt || isObsolete()) return { count, isTracked: false };
+    if (!page.readAt || isObsolete()) return { count, hasMore: false, isTracked: false };
 
     readAt ??= page.readAt;
     earliestSkippedAt = earliestInstant(earliestSkippedAt, restored.minSkippedChangedAt);
     const nextSince = pulledBackReadInstant(readAt, earliestSkippedAt);
     if (!page.hasMore) {
-      const hasProgress = count > 0 || after !== undefined;
+      const hasProgress = count > 0 || after !== undefined || scope === "workspace";
       if (hasProgress) await saveProgress({ since: nextSince, continue_after: null, sequence_read_at: null });
-      break;
+      return { count, hasMore: false, isTracked: true };
     }
     if (!page.nextAfter) throw new Error("El servidor devolvió una paginación inválida.");
     after = page.nextAfter;
     await saveProgress({ continue_after: after, sequence_read_at: nextSince });
   }
-  return { count, isTracked: true };
+  return { count, hasMore: true, isTracked: true };
 }

@@ -23,7 +23,8 @@ import { loadLocalSyncStatus, loadSyncIssueEvents } from "./outbox/syncStatus.ts
 import { pullCredentialsFromBackend, syncLocalChangesWithBackend } from "./syncRun.ts";
 
 const KITCHEN_PULL = { scope: "kds", aggregateTypes: ["order", "kitchen_ticket"] } as const;
-const BOUNDED_SCAN = /json_each|CONSTANT ROW|_unsynced|device_settings|dining_tables|preparation_areas/;
+const BOUNDED_SCAN =
+  /json_each|CONSTANT ROW|_unsynced|device_settings|dining_tables|preparation_areas|sync_pull_cursors/;
 
 async function startService() {
   const server = await startDemoServer();
@@ -194,7 +195,7 @@ describe("pushing", () => {
       "loyalty_program",
       `loyalty_${DEMO.organizationId}`,
     );
-    await db.runAsync("DELETE FROM loyalty_programs");
+    await db.execAsync("DELETE FROM loyalty_programs; DELETE FROM sync_pull_cursors");
     await device.signIn();
     server.settings.pageSize = 2;
     await device.sync();
@@ -294,14 +295,14 @@ describe("pulls in flight", () => {
 
   test("a sign-in's reset of the cursor is not undone", async () => {
     const { server, device, db } = await startService();
-    await openTable(device);
+    await device.signIn();
     const held = server.faults.holdReply(PULL_CALL);
     const run = device.sync();
     await held.reached;
     await device.signIn();
     held.release();
     await run;
-    expect(await rowsOf(db, "sync_pull_cursors")).toEqual([]);
+    expect(await rowsOf(db, "sync_pull_cursors WHERE scope = 'workspace'")).toEqual([]);
   });
 });
 

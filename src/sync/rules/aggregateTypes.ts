@@ -38,6 +38,19 @@ export type OperationalAggregateType = (typeof OPERATIONAL_AGGREGATE_TYPES)[numb
 /** Every type that a device pushes. */
 export type SyncAggregateType = OperationalAggregateType | "workspace_snapshot";
 
+/** The pulled types whose rows a stored workspace overwrites. */
+export const WORKSPACE_AGGREGATE_TYPES = [
+  "user",
+  "device",
+  "menu_item",
+  "menu_category",
+  "modifier_group",
+  "modifier",
+  "branch",
+  "room",
+  "dining_table",
+] as const satisfies SyncPulledAggregateType[];
+
 /** The types of the operational pull, in the order they are asked for. Credentials are read apart. */
 export const PULLED_AGGREGATE_TYPES = [
   "user",

@@ -1,4 +1,20 @@
-import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
+import { DAY_MS, MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
+
+/**
+ * `operational` reads every change once and in order, and is never started over. The others only bring
+ * sooner what it would bring, or bring it again: `workspace` what a stored workspace overwrote, `recent`
+ * the last day while a long backlog is being read, `kds` the kitchen's orders between two runs.
+ */
+export type PullScope = "operational" | "workspace" | "recent" | "kds";
+
+/** Idle, only `since` is set; inside an unfinished sequence of pages the other two are as well. */
+export type PullCursor = {
+  since: string | null;
+  continue_after: string | null;
+  sequence_read_at: string | null;
+};
+
+export const NO_CURSOR: PullCursor = { since: null, continue_after: null, sequence_read_at: null };
 
 /** Some records are skipped for good (those of other devices), so none may hold the cursor for longer. */
 const MAX_PULL_BACK_MS = 10 * MINUTE_MS;
@@ -9,6 +25,20 @@ export function pulledBackReadInstant(readAt: string, earliestSkippedAt: string 
   const skipped = parseInstant(earliestSkippedAt);
   if (read === null || skipped === null || skipped >= read) return readAt;
   return new Date(Math.max(skipped, read - MAX_PULL_BACK_MS)).toISOString();
+}
+
+/** Where the last day of a backlog starts; null unless the cursor is inside one that goes further back. */
+export function lastDayOfBacklog({ since, sequence_read_at }: PullCursor): string | null {
+  const readAt = parseInstant(sequence_read_at);
+  if (readAt === null || (parseInstant(since) ?? 0) >= readAt - DAY_MS) return null;
+  return new Date(readAt - DAY_MS).toISOString();
+}
+
+/** The cursor, moved up if it is behind: history is the operational pull's alone to read. */
+export function pastHistory(cursor: PullCursor, operational: PullCursor): PullCursor {
+  const since = lastDayOfBacklog(operational) ?? operational.since;
+  const reached = parseInstant(cursor.sequence_read_at ?? cursor.since) ?? 0;
+  return reached < (parseInstant(since) ?? 0) ? { ...NO_CURSOR, since } : cursor;
 }
 
 /** A candidate that is no instant is ignored. */
