@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { chromium } from "@playwright/test";
 import { findChromium } from "#dev/chromium.ts";
+import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { buildForBrowser } from "#dev/shell/buildForBrowser.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { measureBridgeCosts } from "./measures/bridgeCosts.ts";
@@ -13,13 +14,26 @@ import { measureOrderArrival, measureRestore } from "./measures/syncing.ts";
 import { formatFigures, formatTimings } from "./report/formatResults.ts";
 import { compareActions, type Results } from "./report/results.ts";
 import { SALES_TODAY } from "./restaurant/history.ts";
+import { addServerHistory } from "./restaurant/serverHistory.ts";
 import { startStopwatchPrinter } from "./restaurant/stopwatchPrinter.ts";
 import { prepareFullHouse, type Workbench } from "./restaurant/till.ts";
 import { type Contender, timeActions } from "./timeActions.ts";
 
-const FULL_RUN = { yearSales: 100_000, rounds: 20, restores: [5000, 10_000], weighAfter: [50, 500] };
+const FULL_RUN = {
+  yearSales: 100_000,
+  serverDays: 90,
+  rounds: 20,
+  restores: [5000, 10_000],
+  weighAfter: [50, 500],
+};
 /** Enough to see that the benchmark works and to compare bridge calls; its times prove little. */
-const QUICK_RUN = { yearSales: 10_000, rounds: 4, restores: [500, 1000], weighAfter: [10, 30] };
+const QUICK_RUN = {
+  yearSales: 10_000,
+  serverDays: 9,
+  rounds: 4,
+  restores: [500, 1000],
+  weighAfter: [10, 30],
+};
 
 type Plan = typeof FULL_RUN;
 
@@ -41,12 +55,14 @@ async function openWorkbench(): Promise<Workbench> {
 }
 
 async function measureEverything(workbench: Workbench, plan: Plan): Promise<Results> {
-  announce("Preparing the two restaurants; meanwhile waiting for an order");
-  const [newTill, yearTill, orderArrivalMs] = await Promise.all([
+  announce("Preparing the two restaurants");
+  const [newTill, yearTill] = await Promise.all([
     prepareFullHouse(workbench, SALES_TODAY),
     prepareFullHouse(workbench, plan.yearSales),
-    measureOrderArrival(workbench),
   ]);
+  yearTill.server.edit(DEMO.organizationId, (organization) =>
+    addServerHistory(organization, plan.serverDays),
+  );
 
   announce("Timing the actions");
   const fresh: Contender = { till: newTill, samples: new Map() };
@@ -56,9 +72,13 @@ async function measureEverything(workbench: Workbench, plan: Plan): Promise<Resu
   const costs = await measureBridgeCosts(yearTill);
   const hostMemoryMb = measureHostMemoryMb(yearTill);
   const publicScriptKb = await measurePublicScriptKb(yearTill);
-  await Promise.all([newTill.device.quit(), yearTill.device.quit()]);
+  await newTill.device.quit();
   const timings = { machine, costs, actions: compareActions(fresh.samples, year.samples) };
   console.log(`\n${formatTimings(timings)}\n`);
+
+  announce("Waiting for an order after a sign-in");
+  const orderArrivalMs = await measureOrderArrival(yearTill);
+  await yearTill.device.quit();
 
   // Each is long and has a device of its own, and neither turns on a few milliseconds.
   announce("Restoring orders; meanwhile selling without a break");

@@ -1,5 +1,6 @@
 import { type ActionResult, type Figures, MAX_RATIO, type Timings } from "./results.ts";
 
+const MAX_ORDER_ARRIVAL_MS = 5000;
 const MAX_HOST_MEMORY_MB = 250;
 const MAX_PUBLIC_SCRIPT_KB = 150;
 /** What still counts as flat for the heap, and as linear for the cost of restoring one order. */
@@ -51,7 +52,12 @@ function figureRows({ restores, orderArrivalMs, hostMemoryMb, page, publicScript
       "linear",
       verdict(growth(restores.map(({ ms, orders }) => ms / orders)) <= MAX_GROWTH),
     ],
-    ["online sign-in → another device's new order", seconds(orderArrivalMs), "", ""],
+    [
+      "online sign-in → another device's new order",
+      seconds(orderArrivalMs),
+      `${MAX_ORDER_ARRIVAL_MS / 1000} s`,
+      verdict(orderArrivalMs <= MAX_ORDER_ARRIVAL_MS),
+    ],
     [
       "the host's memory",
       `${Math.round(hostMemoryMb)} MB`,

@@ -55,7 +55,7 @@ export async function openDemoTill(workbench: Workbench): Promise<Till> {
 }
 
 /** A till of a full house that has sold nothing yet, on the manager's home. */
-export async function openFullHouse(workbench: Workbench): Promise<Till> {
+async function openFullHouse(workbench: Workbench): Promise<Till> {
   const till = await openTill(workbench);
   till.server.edit(DEMO.organizationId, seedFullHouse);
   await pairAndSignIn(till, LAST_PIN);
@@ -101,8 +101,9 @@ async function pairAndSignIn(till: Till, pin: string): Promise<void> {
 /** Runs the sync until a run reads no further page of records and pushes nothing. */
 export async function catchUp({ device }: Till): Promise<void> {
   const isBehind = `
-    SELECT 1 WHERE NOT EXISTS (
-      SELECT 1 FROM sync_pull_cursors WHERE scope = 'operational' AND continue_after IS NULL
+    SELECT 1 WHERE 2 > (
+      SELECT COUNT(*) FROM sync_pull_cursors
+      WHERE scope IN ('operational', 'workspace') AND since IS NOT NULL AND continue_after IS NULL
     ) OR EXISTS (SELECT 1 FROM sync_outbox WHERE status = 'pending')`;
   do await timeSyncRun(device.page);
   while ((await device.sql(isBehind)).length > 0);

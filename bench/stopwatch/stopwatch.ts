@@ -47,14 +47,14 @@ export async function timeTap(
 }
 
 /** Brings the next periodic sync run forward, and times it without its waits for the server. */
-export async function timeSyncRun(page: Page): Promise<Sample> {
+export async function timeSyncRun(page: Page, idleAfterMs = IDLE_AFTER_MS): Promise<Sample> {
   await page.evaluate(() => window.probe.record());
   await page.evaluate((ms) => window.probe.fireIntervals(ms), SYNC_INTERVAL_MS);
   await sleep(SYNC_START_MS);
-  await page.evaluate((ms) => window.probe.whenQuiet(ms), IDLE_AFTER_MS);
+  await page.evaluate((ms) => window.probe.whenQuiet(ms), idleAfterMs);
   const recording = await stopRecording(page);
   // The page's own tick came in between and put the run off.
-  if (recording.calls.length === 0) return timeSyncRun(page);
+  if (recording.calls.length === 0) return timeSyncRun(page, idleAfterMs);
   return { ms: localWorkOf(recording), calls: recording.calls };
 }
 
