@@ -67,10 +67,26 @@ it("records the driver only when the trip starts, and ends ready to be charged",
   expect(await expectNoChange(db, () => advance("user_owner"))).toBe("delivered");
 });
 
+it("hands over another device's delivery in one step, and makes up no details for it", async () => {
+  const { db, orderId } = await sentDelivery();
+  await db.runAsync("DELETE FROM order_delivery_details");
+
+  expect(await advanceDeliveryOrder(db, orderId)).toBe("delivered");
+  expect(await rowsOf(db, "orders")).toMatchObject([{ status: "ready_for_payment" }]);
+  expect(await rowsOf(db, "kitchen_tickets")).toMatchObject([{ status: "served" }]);
+  expect(await rowsOf(db, "order_delivery_details")).toEqual([]);
+});
+
+it("delivers again what a device that was behind put back in the kitchen", async () => {
+  const { db, orderId } = await sentDelivery();
+  await db.runAsync("UPDATE order_delivery_details SET delivery_status = 'delivered'");
+  await advanceDeliveryOrder(db, orderId);
+  expect(await rowsOf(db, "orders")).toMatchObject([{ status: "ready_for_payment" }]);
+});
+
 it.each([
   ["DELETE FROM orders", "La orden no existe."],
   ["UPDATE orders SET service_type = 'takeout'", "La orden no es de delivery."],
-  ["DELETE FROM order_delivery_details", "La entrega no existe."],
   ["UPDATE orders SET status = 'paid'", "La entrega ya esta cerrada."],
   ["UPDATE order_delivery_details SET delivery_status = 'cancelled'", "La entrega ya esta cerrada."],
   ["UPDATE orders SET status = 'open'", "Envia la orden a cocina antes de avanzar la entrega."],

@@ -4,7 +4,7 @@ import { serveLinesInKitchen, serveOrderTickets } from "#src/orders/data/kitchen
 import { insertOrder } from "#src/orders/data/openOrder.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import { markOrderPending, updateOrder } from "#src/orders/data/orderState.ts";
-import type { DeliveryStatus } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
+import { type DeliveryStatus, resolveDeliveryStatus } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -47,20 +47,25 @@ export async function startDeliveryOrderInTransaction(
   return orderId;
 }
 
-/** One step of preparing, ready, out for delivery, delivered. Gives the status that the step leaves. */
+/**
+ * One step of preparing, ready, out for delivery, delivered. Gives the status that the step leaves. For another
+ * device's delivery no details are made up: once pushed, they would replace the real ones.
+ */
 export function advanceDeliveryOrder(
   db: LocalDatabase,
   orderId: string,
   { driverUserId }: { driverUserId?: string | null } = {},
 ): Promise<DeliveryStatus> {
   return withLocalTransaction(db, async (tx) => {
-    switch (await requireAdvanceableDelivery(tx, orderId)) {
+    const { status, takenElsewhere } = await requireAdvanceableDelivery(tx, orderId);
+    switch (status) {
       case "preparing":
         await takeFromKitchen(tx, orderId);
         return moveDelivery(tx, orderId, "ready");
       case "ready":
         return moveDelivery(tx, orderId, "out_for_delivery", { driverUserId });
       case "out_for_delivery":
+        if (takenElsewhere) await takeFromKitchen(tx, orderId);
         await updateOrder(tx, orderId, { status: "ready_for_payment" });
         return moveDelivery(tx, orderId, "delivered", { deliveredAt: nowIso() });
       case "delivered":
@@ -72,17 +77,17 @@ export function advanceDeliveryOrder(
 async function requireAdvanceableDelivery(tx: LocalTransaction, orderId: string) {
   const order = await loadOrderRow(tx, orderId);
   if (order.service_type !== "delivery") throw new Error("La orden no es de delivery.");
-  const status = await selectValue<DeliveryStatus>(
+  const stored = await selectValue<DeliveryStatus>(
     tx,
     "SELECT delivery_status FROM order_delivery_details WHERE order_id = ?",
     orderId,
   );
-  if (!status) throw new Error("La entrega no existe.");
+  const status = resolveDeliveryStatus(order.status, stored);
   if (order.status === "paid" || order.status === "cancelled" || status === "cancelled") {
     throw new Error("La entrega ya esta cerrada.");
   }
   if (order.status === "open") throw new Error("Envia la orden a cocina antes de avanzar la entrega.");
-  return status;
+  return { status, takenElsewhere: stored === null };
 }
 
 /** Clears the order from every kitchen display. Its stock is deducted later, when it is paid. */

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { createOrderingRestaurant, rowsOf, takeOrder } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { createCurrentOrder } from "./currentOrder.ts";
+import { updateOrderLineQuantity } from "./orderEdits.ts";
 
 test("quick taps on a new takeout capture share one order, even when one of them is refused", async () => {
   const db = await createOrderingRestaurant();
@@ -42,5 +43,20 @@ test.each(["paid", "cancelled"])(
     const next = await current.load(db, orderId);
     expect(next?.order.id).not.toBe(orderId);
     expect(next).toMatchObject({ order: { table_id: "table_1" }, lines: [{ menuItemId: "item_water" }] });
+  },
+);
+
+test.each(["takeout", "delivery"] as const)(
+  "a %s outlives the deletion of its first product",
+  async (serviceType) => {
+    const db = await createOrderingRestaurant();
+    const { orderId, lineId } = await takeOrder(db, { serviceType }, "item_beer");
+    const current = createCurrentOrder({ orderId });
+    await updateOrderLineQuantity(db, lineId, 0);
+    expect((await current.load(db))?.order.status).toBe("cancelled");
+
+    await current.add(db, { menuItemId: "item_water", serviceType });
+
+    expect(await rowsOf(db, "orders")).toMatchObject([{ id: orderId, status: "open", closed_at: null }]);
   },
 );

@@ -1,6 +1,7 @@
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { awaitsNextProduct } from "../rules/orderGuards.ts";
 import type { OrderDetails } from "../rules/orderRecords.ts";
 import { isOpenOrderStatus } from "../rules/orderVocabulary.ts";
 import {
@@ -17,7 +18,7 @@ export type CurrentOrder = ReturnType<typeof createCurrentOrder>;
 /**
  * Follows the order that a screen is capturing. Its steps run one after another, so that two quick
  * taps on a new capture share the order which the first one opens. A paid or cancelled order is
- * forgotten once it has been loaded: the next product starts a new one.
+ * forgotten once it has been loaded: the next product starts a new one, unless this one awaits it.
  */
 export function createCurrentOrder(start: { orderId?: string | null; tableId?: string | null }) {
   const { tableId } = start;
@@ -31,7 +32,9 @@ export function createCurrentOrder(start: { orderId?: string | null; tableId?: s
     load: (db: LocalDatabase, fallbackId?: string): Promise<OrderDetails | null> =>
       inTurn(async () => {
         const details = await loadOrderDetails(db, { orderId: orderId ?? fallbackId, tableId });
-        if (details) orderId = isOpenOrderStatus(details.order.status) ? details.order.id : null;
+        if (!details) return null;
+        const { order } = details;
+        orderId = isOpenOrderStatus(order.status) || awaitsNextProduct(order) ? order.id : null;
         return details;
       }),
 

@@ -1,5 +1,6 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import type { TableBill } from "../rules/floor/tableLayout.ts";
 import type { OrderRow } from "../rules/orderRecords.ts";
 import type { OrderAdjustmentRow, PaymentRow } from "../rules/posRows.ts";
 import { IS_OPEN_ORDER } from "./statusSql.ts";
@@ -26,6 +27,14 @@ export function findOpenOrderIdForTable(db: SqlHandle, tableId: string): Promise
     db,
     `SELECT id FROM orders WHERE table_id = ? AND status ${IS_OPEN_ORDER}
      ORDER BY opened_at DESC, rowid DESC LIMIT 1`,
+    tableId,
+  );
+}
+
+export function loadOpenBillsOfTable(db: SqlHandle, tableId: string): Promise<TableBill[]> {
+  return db.getAllAsync<TableBill>(
+    `SELECT id AS orderId, total, opened_at AS openedAt FROM orders
+     WHERE table_id = ? AND status ${IS_OPEN_ORDER} ORDER BY opened_at, rowid`,
     tableId,
   );
 }

@@ -4,7 +4,7 @@ import { type SqlRow, updateById } from "#src/store/database/sql.ts";
 import type { OrderRow } from "../rules/orderRecords.ts";
 import { getOrderStatusAfterLineChange } from "../rules/orderStatusRules.ts";
 import { calculateOrderTotals } from "../rules/orderTotals.ts";
-import { isActiveLine } from "../rules/orderVocabulary.ts";
+import { isActiveLine, isOpenOrderStatus } from "../rules/orderVocabulary.ts";
 import { mapOrderLineRows, readOrderDiscount } from "../rules/posRowMappers.ts";
 import { loadOrderLineRows } from "./lines/lineRows.ts";
 import { loadOrderAdjustmentRows, loadOrderRow } from "./orderRows.ts";
@@ -43,7 +43,7 @@ export async function recalculateOrder(tx: LocalTransaction, orderId: string): P
     currentStatus: order.status,
     hasActiveLines: lines.some(isActiveLine),
   });
-  const closedAt = status === "cancelled" ? (order.closed_at ?? nowIso()) : order.closed_at;
+  const closedAt = isOpenOrderStatus(status) ? null : (order.closed_at ?? nowIso());
 
   await updateOrder(tx, orderId, { status, closed_at: closedAt, subtotal, tip, total });
   if (status !== order.status) await refreshTableStatus(tx, order.table_id);

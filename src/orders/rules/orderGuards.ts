@@ -7,7 +7,16 @@ export function assertOrderIsNotPaid(order: OrderRow): void {
   if (order.status === "paid") throw new Error(ORDER_CLOSED_MESSAGE);
 }
 
+/**
+ * Deleting its only product cancels an order. One to go that the kitchen never saw opens again with the next
+ * product, and so keeps its customer and address.
+ */
+export function awaitsNextProduct({ service_type, status, sent_at }: OrderRow): boolean {
+  return (service_type === "takeout" || service_type === "delivery") && status === "cancelled" && !sent_at;
+}
+
 export function assertOrderAcceptsProducts(order: OrderRow): void {
+  if (awaitsNextProduct(order)) return;
   const advice = "Cancela con autorización o crea una orden nueva.";
   if (order.service_type === "takeout" && order.status !== "open") {
     throw new Error(`La orden para llevar ya fue enviada. ${advice}`);

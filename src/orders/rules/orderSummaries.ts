@@ -21,6 +21,8 @@ export type TakeoutOrderSummary = OpenOrderSummary & {
 
 export type DeliveryOrderSummary = OpenOrderSummary & {
   deliveryStatus: DeliveryStatus;
+  /** Another device took it, so this one knows neither its trip nor its driver. */
+  takenElsewhere: boolean;
   customerId: string | null;
   phone: string;
   address: string;

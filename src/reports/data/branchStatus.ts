@@ -1,4 +1,4 @@
-import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import { OPEN_BILL_IDS, OWN_OPEN_ORDERS } from "#src/orders/data/lists/openBills.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { BranchStatusRow } from "../rules/builders/multiBranchReport.ts";
 import { SHIFT_TOUCHES_PERIOD } from "./dayReads.ts";
@@ -16,15 +16,16 @@ const BRANCH_STATUS = `
     COALESCE(week.sales, 0) AS weekSales, COALESCE(week.orderCount, 0) AS weekOrderCount,
     (SELECT COALESCE(SUM(s.difference), 0) FROM cash_shifts s
      WHERE s.branch_id = b.id AND ${SHIFT_TOUCHES_PERIOD}) AS cashDifference,
-    (SELECT COUNT(*) FROM orders WHERE branch_id = b.id AND status ${IS_OPEN_ORDER}) AS openOrderCount,
+    (SELECT COUNT(*) FROM orders WHERE id IN (${OPEN_BILL_IDS}) AND +branch_id = b.id) AS openOrderCount,
     (SELECT COUNT(*) FROM ingredients
      WHERE branch_id = b.id AND active = 1 AND track_stock = 1
        AND stock_quantity < min_stock_quantity) AS lowStockCount,
     (SELECT COUNT(*) FROM payment_terminals WHERE branch_id = b.id AND status = 'active') AS terminalCount,
     (SELECT COUNT(*) FROM payments
      WHERE branch_id = b.id AND status = 'pending_integrated' AND method = 'integrated_card') AS terminalIssueCount,
-    (SELECT COUNT(*) FROM orders o CROSS JOIN order_delivery_details d ON d.order_id = o.id
-     WHERE o.branch_id = b.id AND o.status ${IS_OPEN_ORDER} AND o.service_type = 'delivery'
+    (SELECT COUNT(*) FROM orders o INDEXED BY idx_orders_own_open
+     CROSS JOIN order_delivery_details d ON d.order_id = o.id
+     WHERE o.branch_id = b.id AND ${OWN_OPEN_ORDERS} AND o.service_type = 'delivery'
        AND d.delivery_status NOT IN ('delivered', 'cancelled')) AS activeDeliveryCount,
     (SELECT COUNT(*) FROM staff_shifts WHERE branch_id = b.id AND status = 'open') AS staffClockedInCount
   FROM branches b

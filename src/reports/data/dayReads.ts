@@ -1,4 +1,5 @@
 import { REGISTER_NAME_OF_SHIFT } from "#src/checkout/data/cash/shiftReads.ts";
+import { OPEN_BILL_IDS } from "#src/orders/data/lists/openBills.ts";
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import { dropRestoredDuplicates, type TicketIdentity } from "#src/orders/rules/kds/kdsTickets.ts";
 import type { KitchenTicketStatus } from "#src/orders/rules/orderVocabulary.ts";
@@ -44,7 +45,7 @@ export async function countOpenOrders(db: SqlHandle, branchId: string | null): P
   const count = await selectValue<number>(
     db,
     `SELECT COUNT(*) FROM orders o
-     WHERE o.status ${IS_OPEN_ORDER} ${branchId === null ? "" : "AND o.branch_id = ?"}
+     WHERE o.id IN (${OPEN_BILL_IDS}) ${branchId === null ? "" : "AND +o.branch_id = ?"}
        AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status NOT IN ('draft', 'cancelled'))`,
     branchId === null ? [] : [branchId],
   );

@@ -266,7 +266,8 @@ test("no read walks a history: each starts from a time, from a parent row or fro
   await loadPreviousDayGrossSales(db, NOW);
 
   const history = /^(SCAN|SEARCH) ([olsdc]|orders|order_\w+|payments|kitchen_tickets|print_jobs|expenses) /;
-  const narrowed = /\(.*(_at>\?|\b(order_|order_line_)?id=\?)|idx_payments_unconfirmed/;
+  const narrowed =
+    /\(.*(_at>\?|\b(order_|order_line_)?id=\?)|idx_(payments_unconfirmed|orders_own_open|kitchen_tickets_unserved)/;
   const openOrders = /\((branch|table)_id=\? AND status=\?\)/;
   const walks: string[] = [];
   for (const sql of db.statements.splice(0)) {

@@ -65,9 +65,9 @@ CREATE INDEX IF NOT EXISTS idx_orders_folio ON orders (branch_id, folio_date, fo
 -- An order's tickets, when it is served, corrected, merged or paid.
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_order ON kitchen_tickets (order_id);
 
--- The floor, past the delivery platforms' orders: these are prepaid, so they may stay open for ever.
-CREATE INDEX IF NOT EXISTS idx_orders_open_takeout ON orders (branch_id, status, service_type)
-  WHERE service_type = 'takeout' AND status IN ('open', 'sent', 'ready_for_payment');
+-- The floor and the day close, past the delivery platforms' orders: being prepaid, they stay open for ever.
+CREATE INDEX IF NOT EXISTS idx_orders_own_open ON orders (branch_id)
+  WHERE status IN ('open', 'sent', 'ready_for_payment') AND COALESCE(source, '') NOT IN ('uber', 'rappi');
 CREATE INDEX IF NOT EXISTS idx_orders_open_at_table ON orders (branch_id, status, table_id)
   WHERE table_id IS NOT NULL AND status IN ('open', 'sent', 'ready_for_payment');
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_unserved ON kitchen_tickets (order_id)

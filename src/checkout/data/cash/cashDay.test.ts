@@ -70,6 +70,8 @@ test("open shifts and open orders of any date block the close; paid but unserved
     ["served", "served"],
     ["served", "cancelled"],
     ["table", "sent"],
+    ["delivery", "served"],
+    ["elsewhere", "sent"],
   ];
   for (const [order_id, status] of lines) {
     await seedRows(db, "order_lines", {
@@ -85,6 +87,29 @@ test("open shifts and open orders of any date block the close; paid but unserved
     unservedOrders: [{ id: "unserved", label: "Para llevar", total: 900 }],
   });
   await expectRefusal(db, closeDay, "Hay 1 caja abierta.\nHay 2 cuentas abiertas o pendientes de cobro.");
+});
+
+test("an order blocks the close only while something of it is left to settle", async () => {
+  const open = { status: "sent", service_type: "delivery" };
+  await seedRows(
+    db,
+    "orders",
+    ...["empty", "annulled", "holds_money"].map((id) => ({ ...open, id })),
+    ...["handed_over", "in_kitchen"].map((id) => ({ ...open, id, source: "rappi" })),
+  );
+  await seedRows(
+    db,
+    "payments",
+    { id: "payment_1", order_id: "annulled", status: "cancelled" },
+    { id: "payment_2", order_id: "holds_money", status: "approved" },
+  );
+  for (const [id, status] of Object.entries({ handed_over: "served", in_kitchen: "ready" })) {
+    await seedRows(db, "order_lines", { id, order_id: id, status, menu_item_id: "item_tacos" });
+    await seedRows(db, "kitchen_tickets", { id, order_id: id, status });
+  }
+
+  const { openOrders } = await loadCashDayReport(db, DAY);
+  expect(openOrders.map(({ id }) => id).sort()).toEqual(["holds_money", "in_kitchen"]);
 });
 
 test("a day close needs a real date, a known branch and a manager", async () => {

@@ -1,7 +1,7 @@
 import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { isCalendarDate, localDayBounds } from "#src/lib/dates.ts";
-import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import { OPEN_BILL_IDS } from "#src/orders/data/lists/openBills.ts";
 import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import {
@@ -25,7 +25,7 @@ const MOST_SHIFTS_OF_A_DAY = 120;
 
 const OPEN_ORDERS = `
   FROM orders o LEFT JOIN dining_tables t ON t.id = o.table_id
-  WHERE o.branch_id = ? AND o.status ${IS_OPEN_ORDER} ORDER BY o.opened_at`;
+  WHERE o.id IN (${OPEN_BILL_IDS}) AND +o.branch_id = ? ORDER BY o.opened_at`;
 
 /** Starts from the few unserved lines; starting from the orders would walk every sale ever made. */
 const PAID_BUT_UNSERVED_ORDERS = `

@@ -10,13 +10,17 @@ import type {
   PlatformOrderSummary,
   TakeoutOrderSummary,
 } from "../../rules/orderSummaries.ts";
-import { IS_OPEN_ORDER } from "../statusSql.ts";
+import { type DeliveryStatus, resolveDeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
+import { IS_BILL, OWN_OPEN_ORDERS, PLATFORM_ORDERS_IN_KITCHEN } from "./openBills.ts";
 
 const SUMMARY_COLUMNS = `o.id, o.status, o.opened_at AS openedAt, o.total,
   (SELECT COALESCE(SUM(quantity), 0) FROM order_lines
    WHERE order_id = o.id AND status <> 'cancelled') AS itemCount`;
 
-const OPEN_IN_BRANCH = `o.branch_id = ? AND o.status ${IS_OPEN_ORDER}`;
+const ORDERS_AND_CUSTOMERS = `orders o INDEXED BY idx_orders_own_open
+  LEFT JOIN customers customer ON customer.id = o.customer_id`;
+
+const OPEN_IN_BRANCH = `o.branch_id = ? AND ${OWN_OPEN_ORDERS}`;
 
 const NEWEST_FIRST = "ORDER BY o.opened_at DESC, o.rowid DESC";
 
@@ -26,8 +30,15 @@ type TakeoutRow = Omit<TakeoutOrderSummary, "folio" | "publicOrderId" | "custome
   customerName: string | null;
 };
 
-type DeliveryRow = Omit<DeliveryOrderSummary, "publicOrderId" | "notes"> & { notes: string | null };
+type DeliveryRow = Omit<
+  DeliveryOrderSummary,
+  "publicOrderId" | "notes" | "deliveryStatus" | "takenElsewhere"
+> & {
+  storedStatus: DeliveryStatus | null;
+  notes: string | null;
+};
 
+/** Every open order that neither a table nor the delivery list shows. */
 export async function loadOpenTakeoutOrderSummaries(
   db: SqlHandle,
   branchId: string,
@@ -35,8 +46,8 @@ export async function loadOpenTakeoutOrderSummaries(
   const rows = await db.getAllAsync<TakeoutRow>(
     `SELECT ${SUMMARY_COLUMNS}, o.subtotal, o.folio, o.note,
        o.customer_id AS customerId, customer.name AS customerName
-     FROM orders o LEFT JOIN customers customer ON customer.id = o.customer_id
-     WHERE ${OPEN_IN_BRANCH} AND o.service_type = 'takeout' AND +o.table_id IS NULL ${NEWEST_FIRST}`,
+     FROM ${ORDERS_AND_CUSTOMERS}
+     WHERE ${OPEN_IN_BRANCH} AND o.service_type <> 'delivery' AND o.table_id IS NULL ${NEWEST_FIRST}`,
     branchId,
   );
   return rows.map(({ note, ...order }) => ({
@@ -47,42 +58,45 @@ export async function loadOpenTakeoutOrderSummaries(
   }));
 }
 
+/**
+ * A delivery's details stay on the device that took it. The others show its customer's record instead, and
+ * list it from its first product on.
+ */
 export async function loadOpenDeliveryOrderSummaries(
   db: SqlHandle,
   branchId: string,
 ): Promise<DeliveryOrderSummary[]> {
   const rows = await db.getAllAsync<DeliveryRow>(
-    `SELECT ${SUMMARY_COLUMNS}, o.subtotal, delivery.delivery_status AS deliveryStatus,
-       delivery.customer_id AS customerId, delivery.customer_name AS customerName, delivery.phone,
-       delivery.address, delivery.notes, delivery.driver_user_id AS driverUserId,
-       driver.display_name AS driverName
-     FROM orders o
-     JOIN order_delivery_details delivery ON delivery.order_id = o.id
+    `SELECT ${SUMMARY_COLUMNS}, o.subtotal, delivery.delivery_status AS storedStatus,
+       COALESCE(delivery.customer_id, o.customer_id) AS customerId,
+       COALESCE(delivery.customer_name, customer.name, '') AS customerName,
+       COALESCE(delivery.phone, customer.phone, '') AS phone,
+       COALESCE(delivery.address, customer.address, '') AS address,
+       delivery.notes, delivery.driver_user_id AS driverUserId, driver.display_name AS driverName
+     FROM ${ORDERS_AND_CUSTOMERS}
+     LEFT JOIN order_delivery_details delivery ON delivery.order_id = o.id
      LEFT JOIN users driver ON driver.id = delivery.driver_user_id
-     WHERE ${OPEN_IN_BRANCH} AND o.service_type = 'delivery' ${NEWEST_FIRST}`,
+     WHERE ${OPEN_IN_BRANCH} AND o.service_type = 'delivery'
+       AND (delivery.order_id IS NOT NULL OR ${IS_BILL}) ${NEWEST_FIRST}`,
     branchId,
   );
-  return rows.map(({ notes, ...order }) => ({
+  return rows.map(({ notes, storedStatus, ...order }) => ({
     ...order,
+    deliveryStatus: resolveDeliveryStatus(order.status, storedStatus),
+    takenElsewhere: storedStatus === null,
     notes: readDeliveryNotes(notes),
     publicOrderId: readPublicOrderIdFromNote(notes),
   }));
 }
 
-/**
- * A platform's order is never charged here and may stay open for ever, so it is listed only while the
- * kitchen still has it. Each "+" makes SQLite start from the tickets and not from the open orders.
- */
+/** A platform's order is listed only while the kitchen still has it. */
 export function loadOpenPlatformOrderSummaries(
   db: SqlHandle,
   branchId: string,
 ): Promise<PlatformOrderSummary[]> {
   return db.getAllAsync<PlatformOrderSummary>(
     `SELECT ${SUMMARY_COLUMNS}, o.source, COALESCE(o.note, '') AS customerName
-     FROM orders o
-     WHERE o.id IN (SELECT order_id FROM kitchen_tickets WHERE status NOT IN ('served', 'cancelled'))
-       AND +o.branch_id = ? AND +o.status ${IS_OPEN_ORDER} AND o.source IN ('uber', 'rappi')
-     ${NEWEST_FIRST}`,
+     FROM orders o WHERE ${PLATFORM_ORDERS_IN_KITCHEN} AND +o.branch_id = ? ${NEWEST_FIRST}`,
     branchId,
   );
 }

@@ -2,7 +2,10 @@ import { beforeEach, expect, it } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { createOrderingRestaurant, seedLinePayment, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { buildWorkspace } from "#dev/testing/testRestaurant.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
 import { markPlatformOrderDelivered } from "../kitchen/kitchenTickets.ts";
 import { loadPosTableOverview } from "../tables/tableOverview.ts";
 import { loadClosedTableOrderSummaries } from "./closedOrders.ts";
@@ -36,6 +39,42 @@ it("shows each table with its open order", async () => {
     ],
     takeoutOrders: [],
   });
+});
+
+it("keeps the bills of a removed zone or table on the floor until they are closed", async () => {
+  const { rooms, tables } = buildWorkspace();
+  const floor = async () => {
+    const overview = await loadPosTableOverview(db);
+    const roomOf = (roomId: string) => overview?.rooms.find(({ id }) => id === roomId)?.name;
+    return overview?.tables.map((table) => [roomOf(table.roomId), table.number, table.status]);
+  };
+  for (const tableId of ["table_1", "table_2"]) await takeOrder(db, { tableId }, "item_tacos");
+
+  await replaceWorkspace(db, buildWorkspace({ rooms, tables: tables.slice(1, 2) }));
+  expect(await floor()).toEqual([
+    ["Salón", "1", "occupied"],
+    ["Salón", "2", "occupied"],
+  ]);
+
+  await replaceWorkspace(db, buildWorkspace({ rooms: [], tables }));
+  await withLocalTransaction(db, (tx) => tx.runAsync("DELETE FROM dining_tables WHERE id = 'table_2'"));
+  expect(await floor()).toEqual([
+    ["Sin zona", "1", "occupied"],
+    ["Sin zona", "s/n", "occupied"],
+  ]);
+
+  await db.runAsync("UPDATE orders SET status = 'paid'");
+  expect(await loadPosTableOverview(db)).toMatchObject({ rooms: [], tables: [] });
+});
+
+it("lists another device's delivery with its customer's record, once it has a product", async () => {
+  await seedRows(db, "customers", { id: "customer_eva", name: "Eva", address: "Regina 40", active: 1 });
+  await sendOrder(db, { serviceType: "delivery", customerId: "customer_eva" }, "item_beer");
+  await seedRows(db, "orders", { id: "hung_up", service_type: "delivery", status: "open" });
+
+  expect((await loadPosTableOverview(db))?.deliveryOrders).toMatchObject([
+    { customerName: "Eva", address: "Regina 40", takenElsewhere: true, deliveryStatus: "out_for_delivery" },
+  ]);
 });
 
 it("lists takeout and delivery orders with their online origin, even with no floor", async () => {
@@ -76,6 +115,7 @@ it("lists a platform's order until it is handed over", async () => {
   const listed = async () => (await loadPosTableOverview(db))?.platformOrders;
 
   expect(await listed()).toMatchObject([{ source: "rappi", customerName: "Sofía", itemCount: 2 }]);
+  expect((await loadPosTableOverview(db))?.deliveryOrders).toEqual([]);
   await markPlatformOrderDelivered(db, orderId);
   expect(await listed()).toEqual([]);
 });

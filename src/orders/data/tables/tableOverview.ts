@@ -1,6 +1,7 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
+import { withStrayTables } from "../../rules/floor/strayTables.ts";
 import { type ActiveTableOrder, buildTableLayout } from "../../rules/floor/tableLayout.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
 import {
@@ -28,16 +29,21 @@ export async function loadPosTableOverview(
 
   const rooms = workspace.rooms.filter((room) => room.branchId === branchId);
   const tables = workspace.tables.filter((table) => table.branchId === branchId);
-  const hasFloor = rooms.length > 0 && tables.length > 0;
   const [takeoutOrders, deliveryOrders, platformOrders, activeOrders] = await readTogether(db, (db) =>
     Promise.all([
       loadOpenTakeoutOrderSummaries(db, branchId),
       loadOpenDeliveryOrderSummaries(db, branchId),
       loadOpenPlatformOrderSummaries(db, branchId),
-      hasFloor ? loadOpenTableOrders(db, branchId) : [],
+      loadOpenTableOrders(db, branchId),
     ]),
   );
-  const layout = buildTableLayout({ rooms, tables, activeOrders, now });
+  const seated = activeOrders.map(({ tableId }) => tableId);
+  const scope = { organizationId: workspace.organization.id, branchId };
+  const layout = buildTableLayout({
+    ...withStrayTables({ rooms, tables }, seated, scope),
+    activeOrders,
+    now,
+  });
   return { ...layout, takeoutOrders, deliveryOrders, platformOrders };
 }
 

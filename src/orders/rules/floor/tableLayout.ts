@@ -1,5 +1,5 @@
 import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
-import { clampNumber } from "#src/lib/numbers.ts";
+import { clampNumber, sumBy } from "#src/lib/numbers.ts";
 import type { TableShape, WorkspaceRoom, WorkspaceTable } from "#src/store/rules/workspace.ts";
 import { formatElapsedMinutes } from "../kitchen/kitchenTiming.ts";
 import type { OrderStatus } from "../orderVocabulary.ts";
@@ -10,13 +10,9 @@ const WEB_LAYOUT_HEIGHT = 420;
 
 export type LayoutUnit = "pixels" | "percent";
 
-export type ActiveTableOrder = {
-  tableId: string;
-  orderId: string;
-  total: number;
-  status: OrderStatus;
-  openedAt: string;
-};
+export type TableBill = { orderId: string; total: number; openedAt: string };
+
+export type ActiveTableOrder = TableBill & { tableId: string; status: OrderStatus };
 
 export type TableLayoutTable = WorkspaceTable & {
   /** Percent of the room's width. */
@@ -24,7 +20,11 @@ export type TableLayoutTable = WorkspaceTable & {
   /** Percent of the room's height. */
   y: number;
   shape: TableShape;
+  /** Oldest first. There are several when devices out of touch seated the table, or a paid bill opened again. */
+  bills: readonly TableBill[];
+  /** The newest bill, which also gives the table its status. */
   activeOrderId?: string;
+  /** Of all its bills. */
   total?: number;
   elapsedMinutes?: number;
   occupiedSinceIso: string | null;
@@ -39,7 +39,7 @@ const DEFAULT_GRID = { columns: 4, left: 8, top: 12, columnWidth: 24, rowHeight:
 
 const tableNumberOrder = new Intl.Collator("es-MX", { numeric: true, sensitivity: "base" });
 
-/** Should a table have several open orders, the last one given is shown. */
+/** Takes the open orders oldest first. */
 export function buildTableLayout(floor: {
   rooms: readonly WorkspaceRoom[];
   tables: readonly WorkspaceTable[];
@@ -47,7 +47,7 @@ export function buildTableLayout(floor: {
   now: string;
 }): TableLayout {
   const tablesByRoom = Map.groupBy(floor.tables, (table) => table.roomId);
-  const orderByTable = new Map(floor.activeOrders.map((order) => [order.tableId, order]));
+  const ordersByTable = Map.groupBy(floor.activeOrders, (order) => order.tableId);
   const nowMs = Date.parse(floor.now);
   return {
     rooms: floor.rooms
@@ -57,7 +57,7 @@ export function buildTableLayout(floor: {
       ...table,
       ...positionInRoom(table, tablesByRoom.get(table.roomId) ?? []),
       shape: table.shape ?? deriveShapeFromSeats(table.seats),
-      ...occupancy(orderByTable.get(table.id), nowMs),
+      ...occupancy(ordersByTable.get(table.id) ?? [], nowMs),
     })),
   };
 }
@@ -74,12 +74,14 @@ function positionInRoom(table: WorkspaceTable, roomTables: readonly WorkspaceTab
   };
 }
 
-function occupancy(order: ActiveTableOrder | undefined, nowMs: number) {
-  if (!order) return { occupiedSinceIso: null };
+function occupancy(bills: readonly ActiveTableOrder[], nowMs: number) {
+  const order = bills.at(-1);
+  if (!order) return { bills, occupiedSinceIso: null };
   return {
+    bills,
     status: tableStatusForOpenOrder(order.status),
     activeOrderId: order.orderId,
-    total: order.total,
+    total: sumBy(bills, ({ total }) => total),
     elapsedMinutes: occupiedElapsedMinutes(order.openedAt, nowMs) ?? 0,
     occupiedSinceIso: order.openedAt,
   };

@@ -13,10 +13,15 @@ test.each([
   [TAKEOUT, "takeout", "open", ["draft"], "cashier", null, true],
   [TAKEOUT, "takeout", "sent", ["sent"], "cashier", null, true],
   [TAKEOUT, "takeout", "paid", ["served"], "manager", "order_closed", false],
-  [{}, "delivery", "cancelled", ["cancelled"], "cashier", "order_closed", false],
+  [{}, "delivery", "cancelled", ["cancelled"], "cashier", "order_cancelled", false],
+  [TAKEOUT, "takeout", "cancelled", [], "cashier", null, false],
 ] as const)("%o on a %s order that is %s with lines %o, as %s", (...row) => {
   const [params, service_type, status, lines, role, block, canCharge] = row;
-  const details = { order: { service_type, status }, lines: lines.map((line) => ({ status: line })) };
+  const sent_at = lines.length > 0 ? "2026-03-10T18:00:00.000Z" : null;
+  const details = {
+    order: { service_type, status, sent_at },
+    lines: lines.map((line) => ({ status: line })),
+  };
   expect(resolveCapturePermissions(params, details as OrderDetails, role)).toEqual({ block, canCharge });
 });
 

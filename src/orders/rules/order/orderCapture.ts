@@ -1,6 +1,7 @@
 import type { UserRole } from "#src/identity/rules/roles.ts";
 import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
-import type { OrderDetails } from "../orderRecords.ts";
+import { awaitsNextProduct } from "../orderGuards.ts";
+import type { OrderDetails, OrderRow } from "../orderRecords.ts";
 import { canChargeOrderLines } from "../orderStatusRules.ts";
 import { isActiveLine, type OrderLineStatus, type ServiceType } from "../orderVocabulary.ts";
 import { canChargeTakeoutOrder, canModifyTakeoutOrder } from "../pedidos/takeoutOrderRules.ts";
@@ -9,7 +10,7 @@ import { canChargeTakeoutOrder, canModifyTakeoutOrder } from "../pedidos/takeout
 export type CaptureParams = { tableId?: string; serviceType?: string };
 
 /** Why no product may be added: the role only charges tables, or the order to go is closed. */
-export type CaptureBlock = "charge_only" | "order_closed";
+export type CaptureBlock = "charge_only" | "order_closed" | "order_cancelled";
 
 export function isToGo(serviceType: string | undefined): serviceType is "takeout" | "delivery" {
   return serviceType === "takeout" || serviceType === "delivery";
@@ -32,8 +33,12 @@ export function resolveCapturePermissions(
     (!toGo || canChargeTakeoutOrder(details.order.status));
 
   if (!toGo && role && !canEnterDineInOrders(role)) return { block: "charge_only", canCharge };
-  const isClosed = toGo && details !== null && !canModifyTakeoutOrder(details.order.status);
-  return { block: isClosed ? "order_closed" : null, canCharge };
+  return { block: toGo && details ? blockOfOrderToGo(details.order) : null, canCharge };
+}
+
+function blockOfOrderToGo(order: OrderRow): CaptureBlock | null {
+  if (canModifyTakeoutOrder(order.status) || awaitsNextProduct(order)) return null;
+  return order.status === "cancelled" ? "order_cancelled" : "order_closed";
 }
 
 export function orderScreenTitle(params: CaptureParams, table: { number: string; seats: number } | null) {

@@ -16,6 +16,15 @@ export function normalizeDeliverySheetIntent(value: RouteParamValue): string | n
   return normalizeSheetIntent(value);
 }
 
+/**
+ * The bill's status travels between devices and the trip's does not, so the bill alone says whether it was
+ * delivered. A device with no trip stored has one step left to offer: the handing over.
+ */
+export function resolveDeliveryStatus(bill: OrderStatus, stored: DeliveryStatus | null): DeliveryStatus {
+  if (bill === "ready_for_payment") return "delivered";
+  return stored === null || stored === "delivered" ? "out_for_delivery" : stored;
+}
+
 const NEXT_ACTIONS: Record<DeliveryStatus, DeliveryOrderListAction> = {
   preparing: "mark_ready",
   ready: "start_route",

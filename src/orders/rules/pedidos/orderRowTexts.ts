@@ -29,9 +29,12 @@ export function takeoutRowTexts(order: TakeoutOrderSummary): RowTexts {
 }
 
 export function deliveryRowTexts(order: DeliveryOrderSummary): RowTexts {
+  const driver = order.driverName && `Repartidor: ${order.driverName}`;
   return {
-    title: `${order.customerName} · ${amountOf(order)}`,
-    subtitle: order.driverName ? `${order.address} · Repartidor: ${order.driverName}` : order.address,
+    title: `${order.customerName || "Delivery"} · ${amountOf(order)}`,
+    subtitle: [order.takenElsewhere && "Tomada en otro equipo", order.address, driver]
+      .filter(Boolean)
+      .join(" · "),
   };
 }
 

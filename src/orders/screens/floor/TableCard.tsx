@@ -10,7 +10,8 @@ import {
 } from "../../rules/floor/tableLayout.ts";
 import styles from "./TableCard.module.css";
 
-interface TableCardProps extends TableLayoutTable {
+interface TableCardProps extends Omit<TableLayoutTable, "bills"> {
+  billCount: number;
   selected: boolean;
   nowMs: number;
   onPress(tableId: string): void;
@@ -24,17 +25,19 @@ function numberSize({ length }: string): number {
 
 /** Takes the table's fields one by one, so that a card which a tap did not change is not drawn again. */
 export const TableCard = memo(function TableCard(props: TableCardProps) {
-  const { id, number, seats, status, total, occupiedSinceIso, selected, nowMs, onPress } = props;
+  const { id, number, seats, status, total, occupiedSinceIso, billCount, selected, nowMs, onPress } = props;
   const elapsed = formatOccupiedElapsed(occupiedSinceIso, nowMs);
+  const several = billCount > 1 && `${billCount} cuentas`;
   return (
     <Pressable
       className={styles.card}
       data-status={status}
       aria-current={selected}
-      accessibilityLabel={total ? `Mesa ${number} · ${MXN(total)}` : `Mesa ${number}`}
+      accessibilityLabel={[`Mesa ${number}`, total && MXN(total), several].filter(Boolean).join(" · ")}
       disabled={status === "disabled"}
       onPress={() => onPress(id)}
     >
+      {several && <span className={styles.several}>{several}</span>}
       <Display size={numberSize(number)} color="inherit" align="center" lines={2} className={styles.number}>
         {number}
       </Display>

@@ -32,8 +32,14 @@ export function TableGrid({ tables, selectedId, ...shared }: TableGridProps) {
       )}
       {width > 0 && (
         <Grid gap={gap} columns={`repeat(${columns}, ${resolveGridCardWidth(width, columns, gap)}px)`}>
-          {tables.map((table) => (
-            <TableCard key={table.id} {...table} {...shared} selected={table.id === selectedId} />
+          {tables.map(({ bills, ...table }) => (
+            <TableCard
+              key={table.id}
+              {...table}
+              {...shared}
+              billCount={bills.length}
+              selected={table.id === selectedId}
+            />
           ))}
         </Grid>
       )}

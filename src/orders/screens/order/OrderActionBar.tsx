@@ -4,6 +4,7 @@ import { Pill } from "#src/ui/display/Pill.tsx";
 import { Display, SectionLabel } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
+import { awaitsServing } from "../../rules/floor/quickAccount.ts";
 import { countActiveUnits, countDraftUnits } from "../../rules/lineUnits.ts";
 import { activeLinesOf, getOrderActionBarStatus } from "../../rules/order/orderCapture.ts";
 import type { OrderDetails } from "../../rules/orderRecords.ts";
@@ -13,22 +14,27 @@ interface OrderActionBarProps {
   order: OrderDetails;
   bottom: number;
   sending: boolean;
+  serving: boolean;
   canCharge: boolean;
   onOpenAccount(): unknown;
   onSend(): unknown;
+  onServe(): unknown;
 }
 
-/** The open account, floating over the menu, with the three things to do with it. */
+/** The open account, floating over the menu, with the things to do with it. */
 export function OrderActionBar({
   order,
   bottom,
   sending,
+  serving,
   canCharge,
   onOpenAccount,
   onSend,
+  onServe,
 }: OrderActionBarProps) {
   const unsent = countDraftUnits(order.lines);
   const status = getOrderActionBarStatus(activeLinesOf(order).map((line) => line.status));
+  const mustServe = order.order.service_type === "table" && activeLinesOf(order).some(awaitsServing);
   const charge = () => router.push({ pathname: "/charge", params: { orderId: order.order.id } });
   return (
     <section className={styles.bar} style={{ bottom }} aria-label="Resumen de la cuenta">
@@ -49,7 +55,10 @@ export function OrderActionBar({
           )}
         </Row>
       </Stack>
-      <Row className={styles.buttons}>
+      <Row wrap className={styles.buttons}>
+        {mustServe && (
+          <Button variant="secondary" icon="check" label="Servir todo" disabled={serving} onPress={onServe} />
+        )}
         <Button variant="secondary" label="Cuenta" onPress={onOpenAccount} />
         <Button
           variant="ink"

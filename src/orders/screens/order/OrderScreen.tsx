@@ -1,7 +1,9 @@
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { ErrorPanel, LoadingPanel, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
+import { router } from "#src/ui/navigation/router.ts";
 import { isToGo, orderScreenTitle, resolveCaptureServiceType } from "../../rules/order/orderCapture.ts";
+import { OtherBillsNotice } from "../service/OtherBillsNotice.tsx";
 import { AccountSheets } from "./account/AccountSheets.tsx";
 import { GuestChip } from "./GuestChip.tsx";
 import { GuestCountPrompt } from "./GuestCountPrompt.tsx";
@@ -23,6 +25,7 @@ const CAPTURE_BLOCKS = {
     children:
       "Para modificar productos enviados se cancela con autorización desde Cuenta. Para cobrar, primero marcala como servida.",
   },
+  order_cancelled: { title: "Orden cancelada", children: "Para pedir otra cosa, crea una orden nueva." },
 };
 
 /** Takes the order of a table, or one to go. */
@@ -43,6 +46,12 @@ export function OrderScreen() {
           guestChip={guestChip}
           notice={screen.notice}
           onDismissNotice={() => screen.showNotice("")}
+        />
+        <OtherBillsNotice
+          bills={load.otherBills}
+          onOpen={(orderId) =>
+            router.replace({ pathname: "/order", params: { tableId: params.tableId, orderId } })
+          }
         />
         {load.state.status === "ready" && <MenuFilterBar filter={screen.filter} />}
         {load.state.status === "ready" && block && (
@@ -91,9 +100,11 @@ function OrderBody({ screen }: { screen: OrderScreenModel }) {
           order={state.order}
           bottom={layout.actionBarBottom}
           sending={kitchen.sending}
+          serving={screen.serving.busy}
           canCharge={screen.canCharge}
           onOpenAccount={screen.account.open}
           onSend={kitchen.send}
+          onServe={screen.serving.serveAll}
         />
       )}
     </>

@@ -8,6 +8,8 @@ import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 import { type CurrentOrder, createCurrentOrder } from "../../data/currentOrder.ts";
 import { loadPosMenuCatalog } from "../../data/lines/menuCatalog.ts";
+import { loadOpenBillsOfTable } from "../../data/orderRows.ts";
+import type { TableBill } from "../../rules/floor/tableLayout.ts";
 import type { PosMenuCatalog } from "../../rules/menu/posMenuCatalog.ts";
 import type { OrderDetails } from "../../rules/orderRecords.ts";
 
@@ -15,7 +17,14 @@ type OrderScreenState =
   | { status: "loading" }
   | { status: "empty" }
   | { status: "error"; error: string }
-  | { status: "ready"; catalog: PosMenuCatalog; order: OrderDetails | null; table: WorkspaceTable | null };
+  | {
+      status: "ready";
+      catalog: PosMenuCatalog;
+      order: OrderDetails | null;
+      table: WorkspaceTable | null;
+      /** The table's open bills besides `order`. */
+      otherBills: TableBill[];
+    };
 
 type OrderAddress = { orderId?: string; tableId?: string };
 
@@ -43,10 +52,10 @@ export function useOrderLoad({ orderId, tableId }: OrderAddress) {
     }
   });
 
-  /** Leaves the menu as it is, so that its cards are not drawn again. */
+  /** Leaves the menu as it is, so that its cards are not drawn again, unless there are other bills to follow. */
   const reloadOrder = useStableCallback(async () => {
     if (!getCurrentLocalSession()) return;
-    if (state.status !== "ready" || !current.id()) return loadAll();
+    if (state.status !== "ready" || !current.id() || state.otherBills.length > 0) return loadAll();
     try {
       const order = await current.load(await getLocalDatabase());
       setState((last) => (last.status === "ready" ? { ...last, order } : last));
@@ -63,8 +72,8 @@ export function useOrderLoad({ orderId, tableId }: OrderAddress) {
     }, [current, loadAll, reloadOrder]),
   );
 
-  const { order = null, table = null } = state.status === "ready" ? state : {};
-  return { state, order, table, current, loadAll, reloadOrder, fail };
+  const { order = null, table = null, otherBills = [] } = state.status === "ready" ? state : {};
+  return { state, order, table, otherBills, current, loadAll, reloadOrder, fail };
 }
 
 async function loadScreen(
@@ -76,5 +85,8 @@ async function loadScreen(
   const catalog = workspace && (await loadPosMenuCatalog(db, { workspace }));
   if (!workspace || !catalog) return { status: "empty" };
   const table = workspace.tables.find(({ id }) => id === tableId) ?? null;
-  return { status: "ready", catalog, table, order: await current.load(db, orderId) };
+  const order = await current.load(db, orderId);
+  const bills = tableId ? await loadOpenBillsOfTable(db, tableId) : [];
+  const otherBills = bills.filter((bill) => bill.orderId !== order?.order.id);
+  return { status: "ready", catalog, table, order, otherBills };
 }

@@ -13,6 +13,7 @@ import { useBusyKeys } from "./useBusyKeys.ts";
 import { useGuests } from "./useGuests.ts";
 import { useOrderLoad } from "./useOrderLoad.ts";
 import { useSendToKitchen } from "./useSendToKitchen.ts";
+import { useServeAll } from "./useServeAll.ts";
 
 const NOTICE_MS = 6000;
 
@@ -31,6 +32,7 @@ export function useOrderScreen() {
   const filter = useMenuFilter(load.state.status === "ready" ? load.state.catalog : null);
   const products = useProductPress(load, busy, { allowed: block === null, pendingGuests: guests.pending });
   const kitchen = useSendToKitchen(load, busy);
+  const serving = useServeAll(load, busy);
   const account = useOrderAccount(load, busy);
   const layout = useOrderScreenLayout(activeLinesOf(load.order).length > 0);
 
@@ -46,6 +48,7 @@ export function useOrderScreen() {
     filter,
     products,
     kitchen,
+    serving,
     account,
     layout,
   };

@@ -71,11 +71,14 @@ export function DeliveryOrderRow({ order, steps }: RowProps<DeliveryOrderSummary
     return action === "edit" || action === "view" ? open() : steps.advanceDelivery(order);
   }
 
+  const knowsTrip = !order.takenElsewhere || order.deliveryStatus === "delivered";
   const pills = (
     <>
-      <Pill dot tone={deliveryStatusTone(order.deliveryStatus)}>
-        {deliveryStatusLabel(order.deliveryStatus)}
-      </Pill>
+      {knowsTrip && (
+        <Pill dot tone={deliveryStatusTone(order.deliveryStatus)}>
+          {deliveryStatusLabel(order.deliveryStatus)}
+        </Pill>
+      )}
       {order.publicOrderId && ONLINE_PILL}
     </>
   );

@@ -3,7 +3,7 @@ import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
-import { showAlert } from "#src/ui/overlays/dialogs.ts";
+import { askConfirmation, showAlert } from "#src/ui/overlays/dialogs.ts";
 import { markPlatformOrderDelivered } from "../../data/kitchen/kitchenTickets.ts";
 import type { DeliveryOrderSummary } from "../../rules/orderSummaries.ts";
 import { deliveryAdvanceNotice } from "../../rules/pedidos/orderRowTexts.ts";
@@ -48,7 +48,12 @@ export function useOrderSteps(
       return stepNotice(deliveryAdvanceNotice(result.deliveryStatus), result);
     });
 
-  function advanceDelivery({ id, deliveryStatus }: DeliveryOrderSummary): void {
+  async function advanceDelivery({
+    id,
+    deliveryStatus,
+    takenElsewhere,
+  }: DeliveryOrderSummary): Promise<void> {
+    if (takenElsewhere && !(await confirmDeliveredElsewhere())) return;
     if (deliveryStatus === "ready") setAwaitingDriverId(id);
     else void advance(id, currentUserId);
   }
@@ -81,6 +86,17 @@ export function useOrderSteps(
       onClose: () => setAwaitingDriverId(null),
     },
   };
+}
+
+/** Its one step skips the kitchen and the road, where it may well still be. */
+function confirmDeliveredElsewhere(): Promise<boolean> {
+  return askConfirmation({
+    title: "Marcar como entregada",
+    message:
+      "Esta entrega se tomó en otro equipo. ¿El cliente ya la recibió? Saldrá de cocina y quedará por cobrar.",
+    cancelLabel: "Todavía no",
+    confirmLabel: "Sí, entregada",
+  });
 }
 
 function stepNotice(text: string, { publicStatusError }: PublicStatusResult): ActionNotice {

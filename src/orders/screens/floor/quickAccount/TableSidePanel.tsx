@@ -8,6 +8,8 @@ import { tableStatusMeta } from "../../../rules/floor/floorView.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import { GuestChip } from "../../order/GuestChip.tsx";
 import { EDIT_GUESTS_TEXTS, GuestCountPrompt } from "../../order/GuestCountPrompt.tsx";
+import { OtherBillsNotice } from "../../service/OtherBillsNotice.tsx";
+import { openTableOrderScreen } from "../../service/openScreens.ts";
 import { QuickAccountActions } from "./QuickAccountActions.tsx";
 import { QuickAccountLines } from "./QuickAccountLines.tsx";
 import styles from "./TableSidePanel.module.css";
@@ -77,6 +79,10 @@ function TableAccount({
           </Text>
           <Display>{MXN(account.subtotal)}</Display>
         </Row>
+        <OtherBillsNotice
+          bills={table.bills.slice(0, -1)}
+          onOpen={(activeOrderId) => openTableOrderScreen({ id: table.id, activeOrderId })}
+        />
       </header>
       <div className={styles.lines}>
         <QuickAccountLines account={account} canEnter={canEnter} />
