@@ -5,6 +5,7 @@ import type { BackendSession } from "#src/store/rules/sessions.ts";
 import { clearCurrentBackendSession, setCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
+import { pushWorkspaceSnapshot } from "#src/sync/data/snapshotPush.ts";
 import {
   pullOperationalChangesFromBackend,
   runFullSync,
@@ -86,7 +87,7 @@ export async function pairDevice(server: StandInServer, deviceId: string): Promi
     db,
     session,
     signIn,
-    sync: asThisDevice(runFullSync),
+    sync: asThisDevice(runWithSnapshot),
     push: asThisDevice(syncLocalChangesWithBackend),
     pull: asThisDevice(pullOperationalChangesFromBackend),
   };
@@ -94,6 +95,12 @@ export async function pairDevice(server: StandInServer, deviceId: string): Promi
   await settle(device);
   return device;
 }
+
+/** As the scheduler's run, but it also waits for the snapshot. */
+const runWithSnapshot: typeof runFullSync = async (db, options) => {
+  await runFullSync(db, options);
+  await pushWorkspaceSnapshot(db, { retryNow: true });
+};
 
 /** Empties every outbox, then lets each device pull all that there is. */
 export async function settle(...devices: SyncedDevice[]): Promise<void> {
@@ -115,5 +122,10 @@ async function emptyOutbox({ db, sync }: SyncedDevice): Promise<void> {
 
 async function finishPull({ db, pull }: SyncedDevice): Promise<void> {
   do await pull();
-  while (await selectValue(db, "SELECT continue_after FROM sync_pull_cursors WHERE scope = 'operational'"));
+  while (
+    await selectValue(
+      db,
+      "SELECT 1 FROM sync_pull_cursors WHERE scope IN ('operational', 'workspace') AND continue_after NOTNULL",
+    )
+  );
 }

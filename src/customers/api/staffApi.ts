@@ -54,8 +54,8 @@ export function createStaffApi(subject: string) {
   };
 }
 
-export async function requireStaffSession(): Promise<BackendSession> {
+export async function requireStaffSession(missing = "No hay una sesión activa."): Promise<BackendSession> {
   const session = await waitForCurrentBackendSession();
-  if (!session) throw new Error("No hay una sesión activa.");
+  if (!session) throw new Error(missing);
   return session;
 }

@@ -119,6 +119,7 @@ const COLUMNS_OF_OLDER_TABLES: Readonly<Record<string, ColumnDeclarations>> = {
   inventory_movements: { sync_status: SYNC_STATUS },
   customers: { birthday: TEXT_OR_EMPTY },
   expenses: { tax_amount: integer(0), receipt_uri: TEXT_OR_EMPTY },
+  sync_outbox: { rejected_by: "TEXT" },
 };
 
 const COLUMNS_BEYOND_THE_SCRIPT = {

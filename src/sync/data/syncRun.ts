@@ -1,8 +1,4 @@
-import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { postSyncEvents, type SyncCaller } from "../api/syncApi.ts";
-import type { SyncOutboxEvent } from "../rules/outboxEvents.ts";
-import { PUSH_FAILED } from "../rules/pushReceipts.ts";
 import {
   createPuller,
   type Puller,
@@ -10,22 +6,15 @@ import {
   pullHoldingChain,
   pullSinglePage,
 } from "./materializedPull.ts";
-import {
-  loadPendingSyncOutboxEvents,
-  markSyncOutboxEventsError,
-  markSyncOutboxEventsSyncing,
-  resetStuckSyncingOutboxEvents,
-} from "./outbox/outboxTable.ts";
+import { loadPendingSyncOutboxEvents, resetStuckSyncingOutboxEvents } from "./outbox/outboxTable.ts";
 import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
-import { recordPushReply } from "./outbox/recordPushReply.ts";
+import { type BatchResult, pushBatch, retryRefusedEvents } from "./pushBatch.ts";
 import { onSyncChain } from "./syncChain.ts";
 import { loadSyncSession } from "./syncSession.ts";
+import { setSyncStalled } from "./syncStall.ts";
 import { pushPendingDiningTableLayouts } from "./tableLayoutPush.ts";
 
-export type SyncPushResult =
-  | { status: "synced"; syncedEvents: number; accepted: number; duplicates: number; conflicts: number }
-  | { status: "skipped"; reason: "missing_session" | "empty" }
-  | { status: "error"; error: string };
+export type SyncPushResult = BatchResult | { status: "skipped"; reason: "missing_session" | "empty" };
 
 type PushOptions = {
   forceWorkspaceSnapshot?: boolean;
@@ -39,13 +28,13 @@ type OperationalPullOptions = Pick<PullOptions, "rewind" | "fullPull" | "now">;
 /** One run of the scheduler. Fails when the run did, so that the scheduler backs off. */
 export async function runFullSync(
   db: LocalDatabase,
-  { forceWorkspaceSnapshot }: Pick<PushOptions, "forceWorkspaceSnapshot"> = {},
+  { forceWorkspaceSnapshot, fullPull }: Pick<PushOptions, "forceWorkspaceSnapshot" | "fullPull"> = {},
 ): Promise<void> {
   await pushPendingDiningTableLayouts(db);
-  const result = await syncLocalChangesWithBackend(db, { forceWorkspaceSnapshot });
+  const result = await syncLocalChangesWithBackend(db, { forceWorkspaceSnapshot, fullPull });
   if (result.status === "error") throw new Error(result.error);
   if (result.status === "skipped" && result.reason === "empty") {
-    await pullOperationalChangesFromBackend(db, { rewind: forceWorkspaceSnapshot });
+    await pullOperationalChangesFromBackend(db, { rewind: forceWorkspaceSnapshot, fullPull });
   }
 }
 
@@ -57,19 +46,25 @@ export function syncLocalChangesWithBackend(
   const { forceWorkspaceSnapshot, fullPull, batchSize, now = () => new Date() } = options;
   return onSyncChain(async () => {
     const session = await loadSyncSession();
-    if (!session) return { status: "skipped", reason: "missing_session" };
+    if (!session) {
+      setSyncStalled(true);
+      return { status: "skipped", reason: "missing_session" };
+    }
     const puller = createPuller(db, session);
 
     await resetStuckSyncingOutboxEvents(db);
     await preparePendingOperationSyncEvents(db, now().toISOString(), { forceWorkspaceSnapshot });
     const batch = await loadPendingSyncOutboxEvents(db, batchSize);
-    if (batch.length === 0) return { status: "skipped", reason: "empty" };
-
-    const result = await pushBatch(db, session, batch, now);
-    if (result.status === "synced") {
-      // The push stands whatever becomes of the pull; the next run pulls from the same cursor.
-      await pullEverything(puller, { rewind: forceWorkspaceSnapshot, fullPull, now }).catch(() => {});
+    const result = batch.length > 0 ? await pushBatch(db, session, batch, now) : null;
+    if (result?.status === "error") {
+      setSyncStalled(true);
+      return result;
     }
+    await retryRefusedEvents(db, session, now);
+    if (!result) return { status: "skipped", reason: "empty" };
+
+    // The push stands whatever becomes of the pull; the next run pulls from the same cursor.
+    await pullEverything(puller, { rewind: forceWorkspaceSnapshot, fullPull, now }).catch(() => {});
     return result;
   });
 }
@@ -93,29 +88,15 @@ export function pullCredentialsFromBackend(
   return pullCredentials(createPuller(db, { accessToken, tokenType }));
 }
 
-async function pushBatch(
-  db: LocalDatabase,
-  session: SyncCaller,
-  batch: SyncOutboxEvent[],
-  now: () => Date,
-): Promise<SyncPushResult> {
-  const ids = batch.map((event) => event.id);
-  await markSyncOutboxEventsSyncing(db, ids);
-  try {
-    const reply = await postSyncEvents(session, batch);
-    const syncedEvents = await recordPushReply(db, batch, reply, now().toISOString());
-    const { accepted, duplicates, conflicts } = reply;
-    return { status: "synced", syncedEvents, accepted, duplicates, conflicts: conflicts.length };
-  } catch (failure) {
-    const error = errorMessage(failure, "") || PUSH_FAILED;
-    await markSyncOutboxEventsError(db, ids, error);
-    return { status: "error", error };
-  }
-}
-
 async function pullEverything(puller: Puller, options: OperationalPullOptions): Promise<number> {
-  const records = await pullHoldingChain(puller, options);
-  return records + (await pullCredentials(puller));
+  try {
+    const records = (await pullHoldingChain(puller, options)) + (await pullCredentials(puller));
+    setSyncStalled(false);
+    return records;
+  } catch (failure) {
+    setSyncStalled(true);
+    throw failure;
+  }
 }
 
 function pullCredentials(puller: Puller): Promise<number> {

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { rowsOf } from "#dev/testing/serverRecords.ts";
-import { pairDevice, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { PULL_CALL, pairDevice, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createBackendPinSession } from "#src/identity/api/account/pinSessions.ts";
 import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";
@@ -22,6 +22,7 @@ import {
   loadDeviceSessionToken,
   saveDeviceSessionToken,
 } from "#src/store/session/deviceToken.ts";
+import { loadLocalSyncStatus } from "./outbox/syncStatus.ts";
 import { runFullSync } from "./syncRun.ts";
 
 const inDays = (days: number) => new Date(Date.now() + days * DAY_MS).toISOString();
@@ -69,6 +70,21 @@ test("a session that the server refuses gives way to the device's token, which o
   expect(server.records(DEMO.organizationId, "order")).toHaveLength(2);
   expect(await waitForCurrentBackendSession()).toBeNull();
   await expect(requestAdminApi({ path: "/v1/sync/status" })).rejects.toThrow(AdminApiPinRequiredError);
+});
+
+test("an empty outbox is not called synchronised while runs are skipped or refused", async () => {
+  const { server, db, token } = await startTill();
+  const labelAfterRun = async () => {
+    await runFullSync(db).catch(() => {});
+    return (await loadLocalSyncStatus(db)).label;
+  };
+  expect(await labelAfterRun()).toBe("Sincronizado");
+  await clearDeviceSessionToken();
+  expect(await labelAfterRun()).toBe("Sin sincronizar");
+  await saveDeviceSessionToken(token);
+  expect(await labelAfterRun()).toBe("Sincronizado");
+  server.faults.fail(PULL_CALL, { status: 401 });
+  expect(await labelAfterRun()).toBe("Sin sincronizar");
 });
 
 test("the token renews itself in its last week, but never comes back to a device wiped meanwhile", async () => {

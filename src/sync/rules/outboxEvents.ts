@@ -9,6 +9,13 @@ export type SyncOutboxEvent = SyncEvent & {
   createdAt: string;
 };
 
+/** How the server turned an event down: with its own receipt, or by refusing any request that holds it. */
+export type Rejection = "receipt" | "request";
+
+export function outboxIds(events: SyncOutboxEvent[]): string[] {
+  return events.map((event) => event.id);
+}
+
 /** A failed event, as the operator sees it. */
 export type SyncIssueEvent = Pick<
   SyncOutboxEvent,

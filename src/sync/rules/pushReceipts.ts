@@ -5,9 +5,6 @@ export const REGISTER_ALREADY_OPEN =
   "El servidor rechazó este turno porque la caja ya tiene otro turno abierto.";
 export const NOT_ACKNOWLEDGED = "Se detecto un conflicto al sincronizar este cambio.";
 
-/** The errors that tell an event which the server turned down from one whose request merely failed. */
-export const REJECTION_MESSAGES = [REGISTER_ALREADY_OPEN, NOT_ACKNOWLEDGED];
-
 type Verdict = "acknowledged" | "registerConflicts" | "unacknowledged";
 
 export function splitByReceipt<Event extends SyncEvent>(

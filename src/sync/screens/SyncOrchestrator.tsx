@@ -5,6 +5,7 @@ import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.t
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import { subscribeToForeground } from "#src/ui/foreground.ts";
+import { pushWorkspaceSnapshot } from "../data/snapshotPush.ts";
 import { runFullSync } from "../data/syncRun.ts";
 import { requestSync, resetSyncScheduler, setSyncRunner } from "../data/syncScheduler.ts";
 
@@ -38,7 +39,8 @@ function startSyncing(): () => void {
 async function runScheduledSync(options: { forceWorkspaceSnapshot: boolean }): Promise<void> {
   const db = await getLocalDatabase();
   await runFullSync(db, options);
-  // Not awaited: the next run, and the sales in it, must not wait for this.
+  // Not awaited: the next run, and the sales in it, must not wait for these.
+  void pushWorkspaceSnapshot(db, { retryNow: options.forceWorkspaceSnapshot }).catch(() => {});
   void renewDeviceTokenWhenDue();
 }
 

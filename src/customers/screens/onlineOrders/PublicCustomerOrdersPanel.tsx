@@ -50,9 +50,8 @@ export function PublicCustomerOrdersPanel({
             {error}
           </Text>
         )}
-        {orders.length === 0 ? (
-          <Muted>Sin pedidos pendientes. Buen trabajo.</Muted>
-        ) : (
+        {orders.length === 0 && !error && <Muted>Sin pedidos pendientes. Buen trabajo.</Muted>}
+        {orders.length > 0 && (
           <ul className={styles.orders}>
             {orders.map((order) => (
               <OrderRow key={order.id} order={order} busy={order.id === busyOrderId} {...decisions} />

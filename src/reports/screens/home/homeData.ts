@@ -9,7 +9,6 @@ import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadWorkspaceWithoutMenu } from "#src/store/workspace/loadWorkspace.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
-import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
 import { type LocalSyncStatus, summarizeLocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 import { loadPreviousDayGrossSales, loadTodayReport } from "../../data/reportLoaders.ts";
 import { EMPTY_TODAY_REPORT } from "../../rules/builders/todayReport.ts";
@@ -63,10 +62,4 @@ async function loadPlace(db: SqlHandle): Promise<Pick<HomeData, "hasWorkspace" |
   const branch = resolveHomeBranch(workspace, getCurrentLocalSession()?.branchId);
   const staleShift = branch && (await loadStaleOpenShiftInfo(db, branch.id));
   return { hasWorkspace: workspace !== null, branch, staleShift };
-}
-
-export async function pushAndLoadSyncStatus(): Promise<LocalSyncStatus> {
-  const db = await getLocalDatabase();
-  await syncLocalChangesWithBackend(db);
-  return loadLocalSyncStatus(db);
 }

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
 import { AlreadyAnsweredError } from "#src/customers/rules/orderAnswers.ts";
 import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
@@ -8,9 +8,14 @@ import {
 } from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { platformFetch } from "#src/store/api/http.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
+import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
+import { subscribeToSyncChanges } from "#src/sync/data/syncStall.ts";
+import type { LocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 import { type Load, useLoad } from "#src/ui/hooks/useLoad.ts";
-import { EMPTY_HOME, type HomeData, loadHomeData, pushAndLoadSyncStatus } from "./homeData.ts";
+import { EMPTY_HOME, type HomeData, loadHomeData } from "./homeData.ts";
 
 const ACCEPTANCE = { done: "Pedido online aceptado.", failed: "No se pudo aceptar el pedido." };
 const REJECTION = { done: "Pedido online rechazado.", failed: "No se pudo rechazar el pedido." };
@@ -18,21 +23,40 @@ const REJECTION = { done: "Pedido online rechazado.", failed: "No se pudo rechaz
 /** What needs the server follows each local load, so that a dead connection never holds back the figures. */
 export function useHome({ showsOnlineOrders }: { showsOnlineOrders: boolean }) {
   const home = useLoad(loadHomeData, [], { fallbackError: "No se pudo cargar el inicio." });
-  const afterPush = useLoad(home.data ? pushAndLoadSyncStatus : null, [home.data], {
-    onFocus: false,
-    resetOnChange: true,
-  });
+  const latestSyncStatus = useLatestSyncStatus(home.data);
   const { notice, ...onlineOrders } = useOnlineOrders(home, showsOnlineOrders);
 
   const data = home.data ?? EMPTY_HOME;
   return {
     ...data,
-    syncStatus: afterPush.data ?? data.syncStatus,
+    syncStatus: latestSyncStatus ?? data.syncStatus,
     error: home.state.status === "error" ? home.state.error : null,
     notice,
     onlineOrders,
     refreshButton: { refreshing: home.refreshing, screenStatus: home.state.status, onPress: home.refresh },
   };
+}
+
+/** The status after the push that follows a load, and again whenever sync stops or resumes. */
+function useLatestSyncStatus(data: HomeData | undefined): LocalSyncStatus | undefined {
+  const [latest, setLatest] = useState<{ after: HomeData; status: LocalSyncStatus }>();
+  useEffect(() => {
+    if (!data) return;
+    let isCurrent = true;
+    const reread = async () => {
+      const status = await getLocalDatabase()
+        .then(loadLocalSyncStatus)
+        .catch(() => null);
+      if (status && isCurrent) setLatest({ after: data, status });
+    };
+    getLocalDatabase().then(syncLocalChangesWithBackend).then(reread, reread);
+    const unsubscribe = subscribeToSyncChanges(reread);
+    return () => {
+      isCurrent = false;
+      unsubscribe();
+    };
+  }, [data]);
+  return latest?.after === data ? latest?.status : undefined;
 }
 
 function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {

@@ -13,6 +13,7 @@ CREATE TABLE IF NOT EXISTS sync_outbox (
   status TEXT NOT NULL,
   attempts INTEGER NOT NULL,
   last_error TEXT,
+  rejected_by TEXT,
   synced_at TEXT,
   created_at TEXT NOT NULL,
   UNIQUE (organization_id, idempotency_key),

@@ -4,7 +4,7 @@ import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { createTestDatabase } from "#dev/testing/testDatabase.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
-import { loadPendingSyncOutboxEvents, pruneSyncedOutboxEvents } from "./outboxTable.ts";
+import { loadPendingSyncOutboxEvents, loadSnapshotToSend, pruneSyncedOutboxEvents } from "./outboxTable.ts";
 import { preparePendingOperationSyncEvents } from "./prepareOutbox.ts";
 import { loadLocalSyncStatus } from "./syncStatus.ts";
 
@@ -132,11 +132,7 @@ describe("preparing", () => {
     await preparePendingOperationSyncEvents(db, at(0));
 
     const batch = await loadPendingSyncOutboxEvents(db);
-    expect(batch.map((event) => event.payload.total ?? event.eventType)).toEqual([
-      1,
-      "workspace.snapshot",
-      2,
-    ]);
+    expect(batch.map((event) => event.payload.total ?? event.eventType)).toEqual([1, 2]);
     expect(await loadLocalSyncStatus(db)).toMatchObject({
       pendingEvents: 3,
       pendingSourceRows: 1,
@@ -158,8 +154,8 @@ describe("preparing", () => {
     ];
     expect(built).toEqual([1, 0, 1, 0, 1, 1]);
 
-    const [snapshot, ...repeats] = await loadPendingSyncOutboxEvents(db);
-    expect(repeats).toEqual([]);
+    expect(await rowsOf(db, "sync_outbox", "id")).toHaveLength(1);
+    const snapshot = await loadSnapshotToSend(db);
     expect(Object.keys(snapshot?.payload ?? {})).toHaveLength(43);
     expect(snapshot?.payload.cashRegisters).toEqual([
       { id: "register_main", ...TEST_SCOPE, name: "Caja principal", status: "closed" },
@@ -173,9 +169,23 @@ describe("preparing", () => {
       await db.runAsync("UPDATE organizations SET name = ?", name);
       await preparePendingOperationSyncEvents(db, at(5 * index));
     }
-    expect(await loadPendingSyncOutboxEvents(db)).toMatchObject([
-      { payload: { organization: { name: "Uno" } } },
-    ]);
+    expect(await rowsOf(db, "sync_outbox", "id")).toHaveLength(1);
+    expect(await loadSnapshotToSend(db)).toMatchObject({ payload: { organization: { name: "Uno" } } });
+  });
+
+  test("rejected events yield their place, whether marked as such or stored with only the message", async () => {
+    const { db } = await createIdleRestaurant();
+    const failures = [
+      { id: "marked", last_error: "Sin conexión.", rejected_by: "receipt" },
+      { id: "older", last_error: "Se detecto un conflicto al sincronizar este cambio." },
+      { id: "failed", last_error: "Sin conexión." },
+    ];
+    await seedRows(
+      db,
+      "sync_outbox",
+      ...failures.map((row) => ({ ...row, idempotency_key: row.id, status: "error" })),
+    );
+    expect(await loadPendingSyncOutboxEvents(db, 1)).toMatchObject([{ id: "failed" }]);
   });
 
   test("discards a delivery event with a local time, and prunes only what was acknowledged three days ago", async () => {

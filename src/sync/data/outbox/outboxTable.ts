@@ -1,9 +1,8 @@
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRows, sqlList, updateByIds } from "#src/store/database/sql.ts";
-import type { SyncOutboxEvent } from "../../rules/outboxEvents.ts";
+import type { Rejection, SyncOutboxEvent } from "../../rules/outboxEvents.ts";
 import { parseObject, toPayload } from "../../rules/payloadFields.ts";
-import { REJECTION_MESSAGES } from "../../rules/pushReceipts.ts";
 import { aggregateKey } from "../../rules/syncEvents.ts";
 import type { SyncEvent } from "../../rules/wire.ts";
 
@@ -15,8 +14,16 @@ const SYNCED_OUTBOX_RETENTION_DAYS = 3;
 export const IS_WAITING = "status IN ('pending', 'error')";
 
 /** Holds for an event that the server turned down. Takes `REJECTIONS` as its parameter. */
-export const WAS_REJECTED = `(status = 'error' AND COALESCE(last_error, '') ${IN_LIST})`;
-export const REJECTIONS = sqlList(REJECTION_MESSAGES);
+export const WAS_REJECTED = `(status = 'error' AND (rejected_by NOTNULL OR COALESCE(last_error, '') ${IN_LIST}))`;
+
+/** Older versions marked a rejection only with one of these texts, so they must never be reworded here. */
+export const REJECTIONS = sqlList([
+  "El servidor rechazó este turno porque la caja ya tiene otro turno abierto.",
+  "Se detecto un conflicto al sincronizar este cambio.",
+]);
+
+const WAS_REFUSED = "(rejected_by IS 'request')";
+const IS_SNAPSHOT = "(aggregate_type = 'workspace_snapshot')";
 
 type StoredEvent = Pick<
   SyncOutboxEvent,
@@ -51,17 +58,36 @@ export async function enqueueSyncOutboxEvents(
  * The next batch, oldest first. Rejected events take only the places that the others leave free:
  * a batch full of them would keep everything newer from ever leaving.
  */
-export async function loadPendingSyncOutboxEvents(
+export function loadPendingSyncOutboxEvents(
   db: SqlHandle,
   limit = DEFAULT_BATCH_SIZE,
 ): Promise<SyncOutboxEvent[]> {
-  const rows = await db.getAllAsync<Record<string, unknown>>(
-    `SELECT * FROM sync_outbox
-     WHERE rowid IN (
-       SELECT rowid FROM sync_outbox WHERE ${IS_WAITING} ORDER BY ${WAS_REJECTED}, created_at, rowid LIMIT ?
-     )
-     ORDER BY created_at, rowid`,
+  return loadEvents(
+    db,
+    `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND NOT ${WAS_REFUSED} ORDER BY ${WAS_REJECTED}, created_at, rowid LIMIT ?`,
     [REJECTIONS, limit],
+  );
+}
+
+/** Of the events that may travel only alone, the least tried, so that each gets its turn. */
+export async function loadRefusedEvent(db: SqlHandle): Promise<SyncOutboxEvent | undefined> {
+  const refused = `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND ${WAS_REFUSED}`;
+  return (await loadEvents(db, `${refused} ORDER BY attempts, rowid LIMIT 1`))[0];
+}
+
+/** The newest waiting snapshot; none while a sale has yet to be tried. */
+export async function loadSnapshotToSend(db: SqlHandle): Promise<SyncOutboxEvent | undefined> {
+  const salesWait = `EXISTS (SELECT 1 FROM sync_outbox WHERE status = 'pending' AND NOT ${IS_SNAPSHOT})`;
+  return (
+    await loadEvents(db, `${IS_WAITING} AND ${IS_SNAPSHOT} AND NOT ${salesWait} ORDER BY rowid DESC LIMIT 1`)
+  )[0];
+}
+
+async function loadEvents(db: SqlHandle, selection: string, params: (string | number)[] = []) {
+  const rows = await db.getAllAsync<Record<string, unknown>>(
+    `SELECT * FROM sync_outbox WHERE rowid IN (SELECT rowid FROM sync_outbox WHERE ${selection})
+     ORDER BY created_at, rowid`,
+    params,
   );
   return rows.map(
     ({ payload_json, ...row }) =>
@@ -115,6 +141,29 @@ export async function markSyncOutboxEventsError(
 ): Promise<void> {
   if (ids.length === 0) return;
   await updateByIds(db, "sync_outbox", ids, { status: "error", last_error: message });
+}
+
+/** The mark outlasts later failures of the connection, which say nothing of the event. */
+export async function markSyncOutboxEventsRejected(
+  db: SqlHandle,
+  ids: string[],
+  rejectedBy: Rejection,
+  message: string,
+): Promise<void> {
+  if (ids.length === 0) return;
+  await updateByIds(db, "sync_outbox", ids, {
+    status: "error",
+    last_error: message,
+    rejected_by: rejectedBy,
+  });
+}
+
+/** The acknowledged snapshot alone is needed, to tell that an unchanged workspace has been sent. */
+export async function deleteOlderSnapshots(db: SqlHandle, acknowledgedId: string): Promise<void> {
+  await db.runAsync(
+    `DELETE FROM sync_outbox WHERE ${IS_SNAPSHOT} AND id <> ? AND +status IN ('synced', 'discarded')`,
+    acknowledgedId,
+  );
 }
 
 /** Sent after a newer state was acknowledged, an old event would undo it: reopen a closed shift, say. */

@@ -57,10 +57,7 @@ async function queueNewStates(tx: LocalTransaction, collected: SyncEvent[], now:
   await enqueueSyncOutboxEvents(tx, toQueue, await notBeforeWaitingEvents(tx, now));
 }
 
-/**
- * The server keeps only the latest snapshot. Those of a long outage, megabytes each, would make a batch
- * too heavy to arrive within the time limit, and the sales in it would never leave.
- */
+/** The server keeps only the latest snapshot, so those of a long outage, megabytes each, need not wait. */
 async function queueSnapshot(tx: LocalTransaction, snapshot: SyncEvent, now: string): Promise<void> {
   await tx.runAsync(
     `DELETE FROM sync_outbox WHERE ${IS_WAITING} AND aggregate_type = ? AND idempotency_key <> ?`,

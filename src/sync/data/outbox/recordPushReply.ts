@@ -2,7 +2,7 @@ import type { LocalDatabase, LocalTransaction } from "#src/store/database/localD
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { isOperationalAggregateType, type OperationalAggregateType } from "../../rules/aggregateTypes.ts";
-import type { SyncOutboxEvent } from "../../rules/outboxEvents.ts";
+import { outboxIds, type SyncOutboxEvent } from "../../rules/outboxEvents.ts";
 import { NOT_ACKNOWLEDGED, REGISTER_ALREADY_OPEN, splitByReceipt } from "../../rules/pushReceipts.ts";
 import { aggregateKey, isKeyOf } from "../../rules/syncEvents.ts";
 import type { SyncEvent, SyncPushReply } from "../../rules/wire.ts";
@@ -10,7 +10,7 @@ import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
 import {
   discardSupersededEvents,
   loadEventHistories,
-  markSyncOutboxEventsError,
+  markSyncOutboxEventsRejected,
   markSyncOutboxEventsSynced,
   pruneSyncedOutboxEvents,
 } from "./outboxTable.ts";
@@ -29,7 +29,7 @@ export function recordPushReply(
     await pruneSyncedOutboxEvents(tx, acknowledgedAt).catch(() => {});
     await markOperationalSyncRowsSynced(tx, acknowledged);
     await markCashShiftSyncConflicts(tx, registerConflicts, REGISTER_ALREADY_OPEN);
-    await markSyncOutboxEventsError(tx, outboxIds(unacknowledged), NOT_ACKNOWLEDGED);
+    await markSyncOutboxEventsRejected(tx, outboxIds(unacknowledged), "receipt", NOT_ACKNOWLEDGED);
     await discardSupersededEvents(tx);
     return acknowledged.length;
   });
@@ -65,7 +65,7 @@ async function markCashShiftSyncConflicts(
   message: string,
 ): Promise<void> {
   if (rejected.length === 0) return;
-  await markSyncOutboxEventsError(tx, outboxIds(rejected), message);
+  await markSyncOutboxEventsRejected(tx, outboxIds(rejected), "receipt", message);
   await tx.runAsync(
     `UPDATE cash_shifts SET sync_status = 'error' WHERE status = 'open' AND id ${IN_LIST}`,
     sqlList(rejected.map((event) => event.aggregateId)),
@@ -79,8 +79,4 @@ function aggregateIdsByType(events: SyncEvent[]): Map<OperationalAggregateType, 
     idsByType.set(aggregateType, [...(idsByType.get(aggregateType) ?? []), aggregateId]);
   }
   return idsByType;
-}
-
-function outboxIds(events: SyncOutboxEvent[]): string[] {
-  return events.map((event) => event.id);
 }

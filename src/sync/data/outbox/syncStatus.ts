@@ -5,6 +5,7 @@ import {
   type LocalSyncStatus,
   summarizeLocalSyncStatus,
 } from "../../rules/status/localSyncStatus.ts";
+import { isSyncStalled } from "../syncStall.ts";
 import { ROW_IS_WAITING, SYNC_SOURCES } from "./syncSources.ts";
 
 const countEvents = (status: string) => `(SELECT COUNT(*) FROM sync_outbox WHERE status = '${status}')`;
@@ -28,7 +29,7 @@ export async function loadLocalSyncStatus(db: SqlHandle): Promise<LocalSyncStatu
     pendingSourceRows: 0,
     lastSyncedAt: null,
   };
-  return summarizeLocalSyncStatus(counts ?? none);
+  return summarizeLocalSyncStatus(counts ?? none, isSyncStalled());
 }
 
 /** The failed events, newest first. */

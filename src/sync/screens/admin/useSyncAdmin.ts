@@ -1,17 +1,21 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { loadBackendSyncOverview, resolveBackendSyncConflict } from "../../api/syncApi.ts";
+import { pushWorkspaceSnapshot } from "../../data/snapshotPush.ts";
 import {
   loadSupportDiagnosticReport,
   shareSupportDiagnosticReport,
 } from "../../data/supportDiagnosticExport.ts";
 import { loadLocalSyncHealth } from "../../data/syncHealth.ts";
-import { syncLocalChangesWithBackend } from "../../data/syncRun.ts";
+import { runFullSync } from "../../data/syncRun.ts";
+import { loadSyncSession } from "../../data/syncSession.ts";
+import { subscribeToSyncChanges } from "../../data/syncStall.ts";
 import type { CloudStatus } from "../../rules/status/cloudStatus.ts";
 import type { SyncConflictResolution } from "../../rules/wire.ts";
 
@@ -29,6 +33,8 @@ type Outcome = { text: string; failed?: boolean };
 
 export function useSyncAdmin() {
   const load = useLoad(loadSyncState, [], { fallbackError: "No se pudo cargar la sincronización." });
+  const isFocused = useIsFocused();
+  useEffect(() => (isFocused ? subscribeToSyncChanges(load.reload) : undefined), [isFocused, load.reload]);
   const { run, busy } = useAction();
   const [notice, setNotice] = useState<Outcome | null>(null);
 
@@ -74,12 +80,10 @@ async function loadSyncState() {
 }
 
 async function retrySync(): Promise<string> {
-  const options = { forceWorkspaceSnapshot: true, fullPull: true };
-  const result = await syncLocalChangesWithBackend(await getLocalDatabase(), options);
-  if (result.status === "error") throw new Error(result.error);
-  if (result.status === "skipped" && result.reason === "missing_session") {
-    throw new Error("No hay una sesión activa.");
-  }
+  if (!(await loadSyncSession())) throw new Error("No hay una sesión activa.");
+  const db = await getLocalDatabase();
+  await runFullSync(db, { forceWorkspaceSnapshot: true, fullPull: true });
+  await pushWorkspaceSnapshot(db, { retryNow: true });
   return "Sincronización reintentada.";
 }
 

@@ -12,6 +12,6 @@ export type LoadedCharge = Charge & { bill: ChargeBill; selection: ChargeSelecti
 export function useCharge(orderId: string | undefined) {
   const model = useChargeModel(orderId);
   const actions = useChargeActions(model);
-  const refreshing = useTerminalPoll(model);
-  return { ...model, ...actions, refreshing };
+  const poll = useTerminalPoll(model);
+  return { ...model, ...actions, ...poll };
 }

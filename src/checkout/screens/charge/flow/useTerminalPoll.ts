@@ -15,10 +15,11 @@ import type { ChargeModel } from "./useChargeModel.ts";
 
 const POLL_EVERY_MS = 3500;
 
-/** Asks after the bill's pending terminal payments until none is left. Tells whether it is asking now. */
-export function useTerminalPoll(model: ChargeModel): boolean {
+/** Asks after the bill's pending terminal payments until none is left. Tells whether it is asking, or cannot. */
+export function useTerminalPoll(model: ChargeModel) {
   const { bill } = model;
   const [refreshing, setRefreshing] = useState(false);
+  const [pollNeedsPin, setPollNeedsPin] = useState(false);
   const running = useRef(false);
 
   const poll = useStableCallback(async (polled: ChargeBill) => {
@@ -26,6 +27,7 @@ export function useTerminalPoll(model: ChargeModel): boolean {
     if (running.current || !userId) return;
     running.current = true;
     const session = await waitForCurrentBackendSession();
+    setPollNeedsPin(!session);
     if (session) {
       setRefreshing(true);
       // What fails here is not about a payment, and the next tick tries again.
@@ -42,7 +44,7 @@ export function useTerminalPoll(model: ChargeModel): boolean {
     return () => clearInterval(timer);
   }, [bill, poll]);
 
-  return refreshing;
+  return { refreshing, pollNeedsPin };
 }
 
 async function approvePaidCharges(

@@ -2,6 +2,7 @@ import { MXN } from "#src/lib/money.ts";
 import type { OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import type { PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { InView } from "#src/ui/layout/InView.tsx";
@@ -9,6 +10,7 @@ import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
 import { canCancelChargePayment } from "../../../rules/charge/chargeActionRules.ts";
 import { controlledEditor } from "../../../rules/charge/chargeEditors.ts";
+import { describePendingPayments } from "../../../rules/charge/chargeNotices.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS, PAYMENT_STATUS_LABELS } from "../../../rules/payments/paymentRecords.ts";
 import { isPendingIntegratedPayment } from "../../../rules/payments/paymentRules.ts";
@@ -22,6 +24,9 @@ const STATUS_TONES: Record<PaymentStatus, Tone> = {
   cancelled: "danger",
 };
 
+const PIN_NEEDED =
+  "Para confirmar el cobro de la terminal, vuelve a ingresar tu PIN con conexión a internet.";
+
 export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
   const { payments } = charge.bill.order;
   if (payments.length === 0) return null;
@@ -31,15 +36,18 @@ export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
       Actualizando estado de terminal…
     </Muted>
   );
+  const isWaiting = payments.some(isPendingIntegratedPayment);
   const card = (
     <ReviewCard title="Pagos registrados" right={progress}>
       {payments.map((payment) => (
         <PaymentRow key={payment.id} charge={charge} payment={payment} />
       ))}
+      <Notice tone="warning">{describePendingPayments(payments)}</Notice>
+      <Notice tone="danger">{isWaiting && charge.pollNeedsPin ? PIN_NEEDED : null}</Notice>
     </ReviewCard>
   );
   // The balance does not fall while a terminal is at work; unseen, that invites charging twice.
-  return payments.some(isPendingIntegratedPayment) ? <InView>{card}</InView> : card;
+  return isWaiting ? <InView>{card}</InView> : card;
 }
 
 function PaymentRow({ charge, payment }: { charge: LoadedCharge; payment: OrderPayment }) {
