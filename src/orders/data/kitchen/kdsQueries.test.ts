@@ -44,7 +44,7 @@ it("shows timed tickets with identical lines merged, and counts the dishes", asy
   ]);
 });
 
-it("takes a ticket's status from its unserved lines, and hides it once there are none", async () => {
+it("takes a ticket's status from its unserved lines, and offers it for recall once there are none", async () => {
   const { lineIds } = await sendOrder(db, {}, "item_tacos", TACOS_WITH_CHEESE);
   const [plain = "", withCheese = ""] = lineIds;
 
@@ -53,7 +53,11 @@ it("takes a ticket's status from its unserved lines, and hides it once there are
   expect(await loadKdsTickets(db)).toMatchObject([{ status: "ready", lines: [{ id: withCheese }] }]);
 
   await markOrderLineServed(db, withCheese);
-  expect(await loadKdsDashboard(db)).toEqual({ tickets: [], recallTickets: [], allDay: [] });
+  expect(await loadKdsDashboard(db)).toMatchObject({
+    tickets: [],
+    recallTickets: [{ status: "served", lines: [{ id: plain }, { id: withCheese }] }],
+    allDay: [],
+  });
 });
 
 it("hides a restored ticket only while it has a twin", async () => {

@@ -16,6 +16,7 @@ import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMapper
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";
 import { IS_IN_KITCHEN, IS_OPEN_TICKET } from "../statusSql.ts";
+import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 /** The instant to time the tickets against, alone or with the areas to show (none means all). */
 type KdsTimeOptions = string | { now?: string; preparationAreaIds?: readonly string[] };
@@ -34,15 +35,15 @@ const RECALL_LIMIT = 20;
 const OPEN_TICKETS: TicketList = {
   // The tickets of cancelled orders stay open for ever, so the search starts from the lines in the
   // kitchen, which are few. Each "+" keeps SQLite from starting at another index.
-  where: `+t.branch_id = ? AND +t.status ${IS_OPEN_TICKET}
-    AND t.order_id IN (SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN})`,
-  orderBy: "t.created_at, t.rowid",
+  where: `+branch_id = ? AND +status ${IS_OPEN_TICKET}
+    AND order_id IN (SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN})`,
+  orderBy: "created_at, rowid",
   lineStatuses: IN_KITCHEN_LINE_STATUSES,
 };
 
 const LAST_SERVED_TICKETS: TicketList = {
-  where: "t.branch_id = ? AND t.status = 'served'",
-  orderBy: `COALESCE(t.served_at, t.created_at) DESC, t.rowid DESC LIMIT ${RECALL_LIMIT}`,
+  where: "branch_id = ? AND status = 'served'",
+  orderBy: `COALESCE(served_at, created_at) DESC, rowid DESC LIMIT ${RECALL_LIMIT}`,
   lineStatuses: ["served"],
   // Left to itself SQLite walks back through the whole branch's history to find a quiet area's tickets.
   areaIndex: "idx_kitchen_tickets_served_by_area",
@@ -87,29 +88,32 @@ async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenVie
   const rows = await loadTicketRows(db, branchId, list, view);
   const tickets = dropRestoredDuplicates(mapKitchenTicketRows(rows));
   const orderIds = tickets.map((ticket) => ticket.orderId);
-  return buildKdsTickets(tickets, await loadKitchenLines(db, orderIds, list.lineStatuses), view.now);
+  const lines = await loadKitchenLines(db, orderIds, list.lineStatuses);
+  const lineIds = new Map<string, string[]>(rows.map((row) => [row.id, JSON.parse(row.line_ids)]));
+  return buildKdsTickets(tickets, lines, lineIds, view.now);
 }
 
 function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view: KitchenView) {
   const conditions = [list.where];
   const params = [branchId];
   if (view.station) {
-    conditions.push("t.station = ?");
+    conditions.push("station = ?");
     params.push(view.station);
   }
   if (view.areaIds.length > 0) {
-    conditions.push(`t.preparation_area_id ${IN_LIST}`);
+    conditions.push(`preparation_area_id ${IN_LIST}`);
     params.push(sqlList(view.areaIds));
   }
   const indexedBy = view.areaIds.length > 0 && list.areaIndex ? `INDEXED BY ${list.areaIndex}` : "";
-  return db.getAllAsync<KitchenTicketRow>(
-    `SELECT t.id, t.order_id, t.station, t.preparation_area_id, t.preparation_area_name, t.status, t.course,
-       t.expected_ready_at, t.started_at, t.ready_at, t.served_at, t.recalled_at, t.created_at,
+  return db.getAllAsync<KitchenTicketRow & { line_ids: string }>(
+    `SELECT id, order_id, station, preparation_area_id, preparation_area_name, status, course,
+       expected_ready_at, started_at, ready_at, served_at, recalled_at, created_at,
        (SELECT d.number FROM orders o JOIN dining_tables d ON d.id = o.table_id
-        WHERE o.id = t.order_id) AS table_number,
+        WHERE o.id = ticket.order_id) AS table_number,
        (SELECT u.display_name FROM orders o JOIN users u ON u.id = o.opened_by_user_id
-        WHERE o.id = t.order_id) AS opened_by_display_name
-     FROM kitchen_tickets t ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
+        WHERE o.id = ticket.order_id) AS opened_by_display_name,
+       (SELECT json_group_array(line.id) FROM order_lines line WHERE ${IS_LINE_OF_TICKET}) AS line_ids
+     FROM kitchen_tickets ticket ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
     params,
   );
 }

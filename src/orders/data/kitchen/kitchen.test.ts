@@ -15,6 +15,7 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { cancelOrderLineWithReason } from "../lines/lineCancellation.ts";
 import {
   markKitchenTicketLineReady,
   recallKitchenTicket,
@@ -101,6 +102,38 @@ describe("a ticket", () => {
     expect(await markReady(third)).toBeNull();
   });
 
+  it.each(["served", "cancelled"])(
+    "is served when its last line is %s, and can be recalled",
+    async (fate) => {
+      const { orderId, ticketIds, lineIds } = await sendOrder(
+        db,
+        {},
+        "item_beer",
+        "item_tacos",
+        TACOS_WITH_CHEESE,
+      );
+      const [beer = "", first = "", last = ""] = lineIds;
+      const cancellation = { reason: "Error", wasPrepared: false, authorizedByUserId: "user_manager" };
+      await markOrderLineServed(db, beer);
+      await markOrderLineServed(db, first);
+      expect(await rowsOf(db, "kitchen_tickets")).toMatchObject([{ status: "served" }, { status: "new" }]);
+      await db.runAsync("UPDATE kitchen_tickets SET sync_status = 'synced'");
+      vi.setSystemTime(LATER);
+
+      if (fate === "served") await markOrderLineServed(db, last);
+      else await cancelOrderLineWithReason(db, { ...cancellation, lineId: last });
+
+      expect(await rowsOf(db, "kitchen_tickets")).toMatchObject([
+        { served_at: NOON, sync_status: "synced" },
+        { status: "served", served_at: LATER, sync_status: "pending" },
+      ]);
+      expect((await statuses(orderId)).order).toBe("ready_for_payment");
+      await recallKitchenTicket(db, ticketIds[1] ?? "");
+      const lines = ["served", "ready", fate === "served" ? "ready" : "cancelled"];
+      expect(await statuses(orderId)).toEqual({ order: "sent", lines });
+    },
+  );
+
   it("makes a takeout order chargeable when served, and takes that back when recalled", async () => {
     const { orderId, ticketIds, ticketId } = await sendOrder(db, {}, "item_tacos", "item_beer");
     await expectNoChange(db, () => recallKitchenTicket(db, ticketId));
@@ -155,15 +188,15 @@ describe("serving", () => {
     await expectRefusal(db, () => markOrderServed(db, orderId), message);
   });
 
-  it("serves one sent line without touching its ticket or its order's status", async () => {
-    const { orderId, lineId } = await takeOrder(db, {}, "item_tacos");
+  it("serves one sent line of several without touching its ticket or its order's status", async () => {
+    const { orderId, lineId } = await takeOrder(db, {}, "item_tacos", TACOS_WITH_CHEESE);
     const serve = () => markOrderLineServed(db, lineId);
     await expectRefusal(db, serve, "Envia el producto a cocina antes de marcarlo servido.");
     await sendOrderToKitchen(db, orderId);
 
     await serve();
 
-    expect(await statuses(orderId)).toEqual({ order: "sent", lines: ["served"] });
+    expect(await statuses(orderId)).toEqual({ order: "sent", lines: ["served", "sent"] });
     expect(await rowsOf(db, "kitchen_tickets")).toMatchObject([{ status: "new" }]);
     expect(await stockOf(db, "ing_meat")).toBe(9.75);
     await updateById(db, "order_lines", lineId, { status: "cancelled" });

@@ -7,18 +7,15 @@ import type { KitchenTicketStatus } from "../../rules/orderVocabulary.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
 import { IS_IN_KITCHEN } from "../statusSql.ts";
+import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 type Ticket = Pick<KitchenTicketRow, "id" | "order_id" | "status" | "started_at">;
 
 export type KitchenTicketStep = Exclude<KitchenTicketStatus, "new">;
 
-/** Takes a ticket's id. Its lines are those that share its order, area, course and instant of sending. */
+/** Takes a ticket's id. */
 const LINES_OF_TICKET = `id IN (
-  SELECT line.id FROM kitchen_tickets ticket
-  JOIN order_lines line ON line.order_id = ticket.order_id
-  WHERE ticket.id = ? AND line.course = ticket.course AND line.sent_at = ticket.created_at
-    AND (line.preparation_area_id = ticket.preparation_area_id
-      OR (line.preparation_area_id IS NULL AND line.station = ticket.station))
+  SELECT line.id FROM kitchen_tickets ticket JOIN order_lines line ON ${IS_LINE_OF_TICKET} WHERE ticket.id = ?
 )`;
 
 /** Each takes the instant of the step. */

@@ -9,6 +9,7 @@ import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
 import { IS_IN_KITCHEN } from "../statusSql.ts";
+import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 /** Serves all that the order has in the kitchen and deducts its stock. */
 export function markOrderServed(db: LocalDatabase, orderId: string): Promise<void> {
@@ -36,7 +37,7 @@ export function markOrderServed(db: LocalDatabase, orderId: string): Promise<voi
 /** @alias */
 export const markTakeoutOrderServed = markOrderServed;
 
-/** Serves one line and deducts its stock; its ticket and its order keep their status. */
+/** Serves one line and deducts its stock. */
 export function markOrderLineServed(db: LocalDatabase, lineId: string): Promise<void> {
   return withLocalTransaction(db, async (tx) => {
     const line = await findOrderLineRow(tx, lineId);
@@ -54,7 +55,20 @@ export function markOrderLineServed(db: LocalDatabase, lineId: string): Promise<
     });
     await deductInventoryForServedLines(tx, line.order_id, now);
     await markOrderPending(tx, line.order_id);
+    await serveFinishedTickets(tx, line.order_id, now);
   });
+}
+
+/** A ticket is served with its last line in the kitchen, or it would leave the display beyond recall. */
+export async function serveFinishedTickets(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
+  const { changes } = await tx.runAsync(
+    `UPDATE kitchen_tickets AS ticket SET status = 'served', served_at = ?, sync_status = 'pending'
+     WHERE order_id = ? AND status <> 'served'
+       AND EXISTS (SELECT 1 FROM order_lines line WHERE ${IS_LINE_OF_TICKET} AND line.status = 'served')
+       AND NOT EXISTS (SELECT 1 FROM order_lines line WHERE ${IS_LINE_OF_TICKET} AND line.status ${IS_IN_KITCHEN})`,
+    [at, orderId],
+  );
+  if (changes > 0) await settleTakeoutOrderStatus(tx, orderId);
 }
 
 export async function serveLinesInKitchen(tx: LocalTransaction, orderId: string, at: string): Promise<void> {

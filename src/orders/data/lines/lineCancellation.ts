@@ -11,6 +11,7 @@ import type { OrderRow } from "../../rules/orderRecords.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
 import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { serveFinishedTickets } from "../kitchen/serving.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { recalculateOrder } from "../orderState.ts";
@@ -54,6 +55,7 @@ export async function cancelOrderLineWithReason(db: LocalDatabase, input: LineCa
     });
     if (wasInKitchen && line.requires_preparation !== 0) await noticeToKitchen(tx, order, line, reason, now);
     await recalculateOrder(tx, order.id);
+    if (wasInKitchen) await serveFinishedTickets(tx, order.id, now);
   });
 }
 

@@ -25,26 +25,19 @@ const MERGED_ID_SEPARATOR = "+";
 export function buildKdsTickets(
   tickets: readonly KitchenTicketRecord[],
   lines: readonly OrderLine[],
+  lineIdsByTicket: ReadonlyMap<string, readonly string[]>,
   now: string,
 ): KdsTicket[] {
   const linesByOrder = Map.groupBy(lines, (line) => line.orderId);
   return tickets.flatMap((ticket) => {
-    const own = (linesByOrder.get(ticket.orderId) ?? []).filter((line) => isLineOfTicket(line, ticket));
+    const ownIds = lineIdsByTicket.get(ticket.id) ?? [];
+    const own = (linesByOrder.get(ticket.orderId) ?? []).filter((line) => ownIds.includes(line.id));
     if (own.length === 0) return [];
     const { createdAt, expectedReadyAt } = ticket;
     const { state, ...minutes } = calculateKdsTiming({ createdAt, expectedReadyAt, now });
     const status = deriveKitchenTicketStatus(own.map((line) => line.status));
     return [{ ...ticket, ...minutes, status, timingState: state, lines: mergeIdenticalKdsLines(own) }];
   });
-}
-
-/** A ticket keeps no list of its lines: they share its order, area, course and instant of sending. */
-function isLineOfTicket(line: OrderLine, ticket: KitchenTicketRecord): boolean {
-  const samePlace =
-    line.preparationAreaId === null
-      ? line.station === ticket.station
-      : line.preparationAreaId === ticket.preparationAreaId;
-  return samePlace && line.course === ticket.course && line.sentAt === ticket.createdAt;
 }
 
 export type TicketIdentity = Pick<
