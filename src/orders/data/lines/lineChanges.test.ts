@@ -18,6 +18,7 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { loadKdsTickets } from "../kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
 import { cancelOrderLineWithReason } from "./lineCancellation.ts";
@@ -156,6 +157,23 @@ describe("correcting a line", () => {
       lines: [{ menuItemId: "item_soup_large", kitchenName: "Sopa grande" }],
     });
     expect(await printJobs(db)).toEqual([]);
+  });
+
+  it("never takes a dish off its ticket, wherever the menu now makes it", async () => {
+    const { lineId } = await sendOrder(db, {}, "item_soup_small");
+    await db.runAsync(
+      "UPDATE menu_items SET station = 'bar', preparation_area_id = 'area_bar' WHERE variant_group_id = 'soup'",
+    );
+
+    await expectRefusal(
+      db,
+      () => correctOrderLine(db, { ...byManager, lineId, menuItemId: "item_soup_large" }),
+      "Es otro platillo. Cancela la linea y captura el nuevo.",
+    );
+    await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
+
+    expect(await loadKdsTickets(db)).toMatchObject([{ station: "kitchen", lines: [{ quantity: 2 }] }]);
+    expect((await printJobs(db)).at(-1)).toMatchObject({ printer_id: "printer_kitchen" });
   });
 
   it("writes nothing and tests no role when nothing changes", async () => {

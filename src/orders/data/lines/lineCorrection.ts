@@ -10,6 +10,7 @@ import {
   describirCorreccion,
   type LineCorrectionResult,
 } from "../../rules/order/lineCorrectionRules.ts";
+import type { OrderLineRow } from "../../rules/posRows.ts";
 import { wholeUnits } from "../../rules/wholeUnits.ts";
 import { enqueuePrintJob } from "../enqueuePrintJob.ts";
 import { auditOrderChange } from "../orderAudit.ts";
@@ -78,8 +79,16 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const item = await requireSellableItem(tx, input.menuItemId ?? line.menu_item_id);
   const decision = decidirCorreccionDeLinea({
     ...state,
-    from: { menuItemId: line.menu_item_id, variantGroupId: product?.variant_group_id ?? null },
-    to: { menuItemId: item.id, variantGroupId: item.variant_group_id },
+    from: {
+      menuItemId: line.menu_item_id,
+      variantGroupId: product?.variant_group_id ?? null,
+      preparationAreaId: line.preparation_area_id,
+    },
+    to: {
+      menuItemId: item.id,
+      variantGroupId: item.variant_group_id,
+      preparationAreaId: item.requires_preparation === 0 ? null : item.preparation_area_id,
+    },
   });
   if (decision.action !== "edit") throw new Error(decision.reason);
   if ((await loadLineComboComponentRows(tx, [line.id])).length > 0) {
@@ -89,7 +98,7 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const carried = await loadLineModifierRows(tx, [line.id]);
   const modifierIds = input.modifierIds ?? carried.map((modifier) => modifier.modifier_id);
   const target: ConfiguredProduct = {
-    item,
+    item: { ...item, ...placeOf(line) },
     quantity: wholeUnits(input.quantity, line.quantity),
     modifiers: await requireValidModifiers(tx, item, modifierIds),
     components: [],
@@ -101,6 +110,17 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
     modifierNames: namesOf(target.modifiers),
   };
   return { line, order, target, decision, before, after, change: describirCorreccion({ before, after }) };
+}
+
+/** The menu may have moved the product since, but the line must stay on its ticket. */
+function placeOf(line: OrderLineRow) {
+  const { station, preparation_area_id, preparation_area_name } = line;
+  return {
+    station,
+    preparation_area_id,
+    preparation_area_name,
+    requires_preparation: line.requires_preparation ?? 1,
+  };
 }
 
 function namesOf(modifiers: readonly { name: string }[]): string[] {

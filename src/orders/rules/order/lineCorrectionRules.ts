@@ -1,6 +1,6 @@
 import type { OrderLineStatus } from "../orderVocabulary.ts";
 
-type Product = { menuItemId: string; variantGroupId: string | null };
+type Product = { menuItemId: string; variantGroupId: string | null; preparationAreaId: string | null };
 
 type LineState = { status: OrderLineStatus; orderPaid: boolean; paidAmount?: number };
 
@@ -51,7 +51,10 @@ export type LineCorrectionResult = {
 function clasificarCambioDeLinea({ from, to }: { from: Product; to: Product }): LineChangeKind {
   if (from.menuItemId === to.menuItemId) return "same_product";
   const areSiblings = from.variantGroupId !== null && from.variantGroupId === to.variantGroupId;
-  return areSiblings ? "sibling_variant" : "unrelated_product";
+  // A size made in another area needs a ticket of its own there.
+  return areSiblings && from.preparationAreaId === to.preparationAreaId
+    ? "sibling_variant"
+    : "unrelated_product";
 }
 
 export function puedeCorregirseLaLinea({ status, orderPaid, paidAmount = 0 }: LineState): LineCorrectability {
