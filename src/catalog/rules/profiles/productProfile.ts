@@ -95,13 +95,15 @@ export type ProductComboOption = {
 
 export type ProductComboGroup = ChoiceGroup<ProductComboOption> & { comboMenuItemId: string };
 
-/** The active groups that have something to choose, each with its active options only. */
-export function offeredGroups<Group extends ChoiceGroup<{ active: boolean }>>(
-  groups: readonly Group[],
-): Group[] {
-  return groups
-    .map((group) => ({ ...group, options: group.options.filter((option) => option.active) }))
-    .filter((group) => group.active && group.options.length > 0);
+type OfferableGroup = { active: boolean; minSelected: number; options: { active: boolean }[] };
+
+/** The active groups that have something to choose, each with its active options and asking for no more. */
+export function offeredGroups<Group extends OfferableGroup>(groups: readonly Group[]): Group[] {
+  return groups.flatMap((group) => {
+    const options = group.options.filter((option) => option.active);
+    if (!group.active || options.length === 0) return [];
+    return [{ ...group, options, minSelected: Math.min(group.minSelected, options.length) }];
+  });
 }
 
 /** Whether adding the product opens the picker of modifiers and combo options. */

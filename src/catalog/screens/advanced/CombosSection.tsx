@@ -25,6 +25,10 @@ export function CombosSection({
   const [openGroupId, setOpenGroupId] = useState<string | null>(null);
   return (
     <Stack gap={14}>
+      <Muted>
+        Cada equipo recibe estas opciones al iniciar sesión con PIN y con internet. Hasta entonces vende el
+        combo sin ellas y sin su costo extra.
+      </Muted>
       {detail.comboGroups.map((group) => (
         <OptionGroupCard key={group.id} group={group}>
           <Stack gap={4}>

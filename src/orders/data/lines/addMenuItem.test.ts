@@ -12,8 +12,9 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { activeComboGroups, activeModifierGroups } from "../../rules/order/itemPicks.ts";
 import { loadOrderDetails } from "../orderDetails.ts";
-import { addMenuItemToOrder } from "./addMenuItem.ts";
+import { addMenuItemToOrder, addMenuItemUnlessConfigurable } from "./addMenuItem.ts";
 import { loadPosMenuCatalog } from "./menuCatalog.ts";
 
 let db: TestDatabase;
@@ -71,6 +72,25 @@ describe("adding a product", () => {
       [1, 10000],
       [2, 10000],
     ]);
+  });
+
+  it("asks only for what is still on sale", async () => {
+    const tap = async (menuItemId: string) => {
+      const result = await addMenuItemUnlessConfigurable(db, { menuItemId });
+      if ("orderId" in result) return "added";
+      const groups = [...activeModifierGroups(result.profile), ...activeComboGroups(result.profile)];
+      return groups.map(({ minSelected, options }) => [minSelected, ...options.map(({ name }) => name)]);
+    };
+    await updateById(db, "modifier_groups", "group_extras", { min_selected: 2 });
+
+    await db.runAsync("UPDATE modifiers SET active = 0 WHERE id <> 'mod_cheese'");
+    await updateById(db, "menu_items", "item_water", { active: false });
+    expect([await tap("item_tacos"), await tap("item_combo")]).toEqual([[[1, "Queso"]], [[1, "Cerveza"]]]);
+    await takeOrder(db, {}, TACOS_WITH_CHEESE, COMBO_WITH_BEER);
+
+    await updateById(db, "modifiers", "mod_cheese", { active: false });
+    await updateById(db, "menu_items", "item_beer", { active: false });
+    expect([await tap("item_tacos"), await tap("item_combo")]).toEqual(["added", "added"]);
   });
 
   it("never stores a negative price", async () => {

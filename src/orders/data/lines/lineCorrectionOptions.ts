@@ -3,7 +3,7 @@ import { type LineCorrectionOptions, puedeCorregirseLaLinea } from "../../rules/
 import type { OrderLineRow } from "../../rules/posRows.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { loadLineModifierRows, loadLinePaidAmount, loadOrderLineRow } from "./lineRows.ts";
-import { loadModifierGroups, loadOfferedModifiers } from "./menuChoices.ts";
+import { loadOfferedModifierGroups } from "./menuChoices.ts";
 
 type LineProduct = { id: string; category_id: string; variant_group_id: string | null };
 
@@ -55,15 +55,14 @@ async function loadVariants(db: SqlHandle, line: OrderLineRow, variantGroupId: s
 }
 
 async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: LineProduct) {
-  const groups = await loadModifierGroups(db, product);
-  const offered = Map.groupBy(await loadOfferedModifiers(db, product), (modifier) => modifier.groupId);
+  const groups = await loadOfferedModifierGroups(db, product);
   const carried = new Set((await loadLineModifierRows(db, [line.id])).map((row) => row.modifier_id));
-  return groups.map(({ id, name, minSelected, maxSelected }) => ({
+  return groups.map(({ id, name, minSelected, maxSelected, options }) => ({
     id,
     name,
     minSelected,
     maxSelected,
-    options: (offered.get(id) ?? []).map((modifier) => ({
+    options: options.map((modifier) => ({
       id: modifier.modifierId,
       name: modifier.name,
       priceDelta: modifier.priceDelta,

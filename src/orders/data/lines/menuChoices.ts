@@ -1,3 +1,4 @@
+import { offeredGroups } from "#src/catalog/rules/profiles/productProfile.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import {
@@ -62,23 +63,22 @@ export async function requireSellableItem(db: SqlHandle, menuItemId: string): Pr
   return item;
 }
 
-export async function loadModifierGroups(db: SqlHandle, product: Product): Promise<SelectionGroupRule[]> {
+/** The product's groups as they are offered, each with its options in order. */
+export async function loadOfferedModifierGroups(db: SqlHandle, product: Product) {
+  const params = [product.id, product.category_id];
   const groups = await db.getAllAsync<Stored<SelectionGroupRule>>(
     `SELECT ${GROUP_COLUMNS} FROM modifier_groups g
      WHERE ${ACTIVE_GROUP_OF_PRODUCT} ORDER BY g.sort_order, g.rowid`,
-    [product.id, product.category_id],
+    params,
   );
-  return groups.map(asActive);
-}
-
-/** The active options of the product's active groups, in the order in which they are offered. */
-export function loadOfferedModifiers(db: SqlHandle, product: Product): Promise<MenuModifier[]> {
-  return db.getAllAsync<MenuModifier>(
+  if (groups.length === 0) return [];
+  const modifiers = await db.getAllAsync<MenuModifier>(
     `SELECT m.id AS modifierId, g.id AS groupId, g.name AS groupName, m.name, m.price_delta AS priceDelta
      FROM modifier_groups g JOIN modifiers m ON m.modifier_group_id = g.id
      WHERE ${ACTIVE_GROUP_OF_PRODUCT} AND m.active = 1 ORDER BY m.sort_order, m.name`,
-    [product.id, product.category_id],
+    params,
   );
+  return asOffered(groups, modifiers.map(asActive));
 }
 
 /** The chosen modifiers in the order given, once they are known to be a valid choice for the product. */
@@ -87,20 +87,20 @@ export async function requireValidModifiers(
   product: Product,
   modifierIds: readonly string[],
 ): Promise<MenuModifier[]> {
-  const selections = await resolveSelectedModifiers(db, product, modifierIds);
-  const groups = await loadModifierGroups(db, product);
+  const groups = await loadOfferedModifierGroups(db, product);
+  const selections = resolveSelectedModifiers(
+    groups.flatMap((group) => group.options),
+    modifierIds,
+  );
   assertValidSelection(validateModifierSelection({ groups, selections }));
   return selections;
 }
 
-async function resolveSelectedModifiers(
-  db: SqlHandle,
-  product: Product,
+function resolveSelectedModifiers(
+  offered: readonly MenuModifier[],
   modifierIds: readonly string[],
-): Promise<MenuModifier[]> {
+): MenuModifier[] {
   const ids = [...new Set(modifierIds)].filter((id) => id !== "");
-  if (ids.length === 0) return [];
-  const offered = await loadOfferedModifiers(db, product);
   return ids.map((id) => {
     const modifier = offered.find(({ modifierId }) => modifierId === id);
     if (!modifier) throw new Error("Uno o mas modificadores no existen o no pertenecen al producto.");
@@ -119,7 +119,7 @@ export async function requireValidComboComponents(
     menuItemId,
   );
   const options = await loadComboOptions(db, groups);
-  const choice = resolveComboSelections({ groups: groups.map(asActive), options, selections });
+  const choice = resolveComboSelections({ groups: asOffered(groups, options), options, selections });
   assertValidSelection(choice);
   return choice.components;
 }
@@ -141,6 +141,17 @@ async function loadComboOptions(
     sqlList(groups.map((group) => group.id)),
   );
   return options.map(asActive);
+}
+
+/** By the picker's own rule, so that no choice is required which it doesn't offer. */
+function asOffered<Option extends { groupId: string; active: boolean }>(
+  groups: readonly Stored<SelectionGroupRule>[],
+  options: readonly Option[],
+) {
+  const optionsOf = Map.groupBy(options, (option) => option.groupId);
+  return offeredGroups(
+    groups.map((group) => ({ ...asActive(group), options: optionsOf.get(group.id) ?? [] })),
+  );
 }
 
 function asActive<Row>(row: Row): Row & { active: true } {
