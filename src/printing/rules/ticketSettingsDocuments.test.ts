@@ -21,13 +21,13 @@ test("unknown fields and invalid values are dropped, and a group with them", () 
 test("texts lose their printer commands before they are cut, and lists their invalid elements", () => {
   const receipt = {
     taxId: `\u001b\u001d${"A".repeat(25)}`,
-    address: " Calle\nSur\u007f ",
+    address: " Calle\r\nSur\u007f ",
     extraLines: ["a".repeat(70), 5, "", "b", "c"],
     suggestedTipPercents: [0, 50, 10, 10, 15.5, 51, "20", 1, 30],
   };
   expect(sanitizeTicketSettings({ receipt }).receipt).toEqual({
     taxId: "A".repeat(20),
-    address: " CalleSur ",
+    address: " Calle Sur ",
     extraLines: ["a".repeat(64), "", "b"],
     suggestedTipPercents: [50, 10, 10, 1],
   });

@@ -17,6 +17,8 @@ type Sanitizer<Value> = (value: unknown) => Value | undefined;
 type Sanitizers<Group> = { [Field in keyof Group]: Sanitizer<Group[Field]> };
 type FieldsOf<Group extends keyof TicketSettings> = Required<NonNullable<TicketSettingsOverrides[Group]>>;
 
+const LINE_BREAKS = /[\t\n\r]+/g;
+
 // biome-ignore lint/suspicious/noControlCharactersInRegex: a printer would obey them as commands
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g;
 
@@ -26,7 +28,9 @@ function oneOf<Choice>(choices: readonly Choice[]): Sanitizer<Choice> {
 
 function text(limit: number): Sanitizer<string> {
   return (value) =>
-    typeof value === "string" ? value.replace(CONTROL_CHARACTERS, "").slice(0, limit) : undefined;
+    typeof value === "string"
+      ? value.replace(LINE_BREAKS, " ").replace(CONTROL_CHARACTERS, "").slice(0, limit)
+      : undefined;
 }
 
 function listOf<Item>(item: Sanitizer<Item>, limit: number): Sanitizer<Item[]> {

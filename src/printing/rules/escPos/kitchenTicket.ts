@@ -122,7 +122,8 @@ function writeNoticeDetails(writer: TicketWriter, { correction, cancellation }: 
 }
 
 function writeIndented(writer: TicketWriter, text: string): void {
-  writer.lines(wrapWords(text, writer.width - INDENT.length).map((piece) => INDENT + piece));
+  const pieces = wrapWords(sanitizeTicketText(text), writer.width - INDENT.length);
+  writer.lines(pieces.map((piece) => INDENT + piece));
 }
 
 function writeProduct(writer: TicketWriter, line: KitchenTicketLine, settings: ComandaTicketSettings): void {

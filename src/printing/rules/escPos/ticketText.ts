@@ -1,9 +1,27 @@
 import { centsToDecimalText } from "#src/lib/money.ts";
 import { signedWhole } from "#src/lib/numbers.ts";
 
-/** Printable ASCII only: accents are split from their letters and dropped with everything else. */
+const FRACTION = /(\d?)([¼-¾⅐-⅞])/g;
+const BREAKS_AND_ODD_SPACES = /[^\S ]+/g;
+
+/**
+ * Printable ASCII only. What changes the meaning when it is lost, a fraction or a line break, is written
+ * out; accents are split from their letters and dropped with everything else.
+ */
 export function sanitizeTicketText(text: string): string {
-  return text.normalize("NFD").replace(/[^\x20-\x7e]/g, "");
+  return text
+    .replace(
+      FRACTION,
+      (_, whole: string, fraction: string) => (whole && `${whole} `) + spellFraction(fraction),
+    )
+    .replace(BREAKS_AND_ODD_SPACES, " ")
+    .normalize("NFD")
+    .replace(/[^\x20-\x7e]/g, "");
+}
+
+/** "½" decomposes into its digits around a fraction slash. */
+function spellFraction(fraction: string): string {
+  return fraction.normalize("NFKD").replace("\u2044", "/");
 }
 
 export function cutIntoPieces(text: string, width: number): string[] {

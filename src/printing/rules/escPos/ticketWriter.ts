@@ -1,5 +1,14 @@
 import { resolvePrinterColumns } from "../paperProfiles.ts";
-import { BOLD_OFF, BOLD_ON, CUTS, DOUBLE_SIZE, joinBytes, LINE_FEED, NORMAL_SIZE } from "./commands.ts";
+import {
+  BOLD_OFF,
+  BOLD_ON,
+  CUTS,
+  DOUBLE_SIZE,
+  joinBytes,
+  LINE_FEED,
+  NORMAL_SIZE,
+  TALL_SIZE,
+} from "./commands.ts";
 import { cutIntoPieces, sanitizeTicketText, wrapWords } from "./ticketText.ts";
 
 /** The paper must move this far for the last line to clear the cutter. */
@@ -42,9 +51,9 @@ export class TicketWriter {
     this.lines(cutIntoPieces(sanitizeTicketText(text), this.width));
   }
 
-  /** One line at double size. */
+  /** One line at double size, or only at double height where it would not fit the paper. */
   title(text: string): void {
-    this.bytes(DOUBLE_SIZE);
+    this.bytes(sanitizeTicketText(text).length * 2 <= this.width ? DOUBLE_SIZE : TALL_SIZE);
     this.line(text);
     this.bytes(NORMAL_SIZE);
   }

@@ -149,7 +149,10 @@ it("lets no text act as a printer command or overrun the paper", () => {
       const tickets = everyTicket(columns, () => parts.join(""));
       expect(tickets.flatMap(readEscPos).flatMap(({ unknownBytes }) => unknownBytes)).toEqual([]);
       expect(actionsOf(tickets)).toEqual(actionsOf(everyTicket(columns)));
-      expect(tickets.flatMap(textsOf).filter((text) => text.length > columns)).toEqual([]);
+      const widths = tickets
+        .flatMap(linesOf)
+        .map(({ text, size }) => text.length * (size === "double" ? 2 : 1));
+      expect(Math.max(...widths)).toBeLessThanOrEqual(columns);
     }),
     { numRuns: 40 },
   );
@@ -164,7 +167,7 @@ describe("kitchen tickets", () => {
       ),
     ).toBe(
       "\x1b@\x1ba\x01\x1d!\x11COCINA\n\x1d!\x00El Nu\nCentro\nMesa 4\nhoy\n\x1ba\x00" +
-        `${rule}2 x Taco   \n  Nota: sinsal\n${rule}Orden der_123456\n\n\n\n\n\x1dV\x00`,
+        `${rule}2 x Taco  1/2 \n  Nota: sin sal\n${rule}Orden der_123456\n\n\n\n\n\x1dV\x00`,
     );
   });
 
@@ -182,6 +185,14 @@ describe("kitchen tickets", () => {
     });
   });
 
+  it("write fractions out, and lose no word to the room that they take", () => {
+    const correction = { summary: "¼ Pollo -> 1½ Pollos ya", reason: "" };
+    const texts = textsOf(comanda({ correction, lines: [{ quantity: 1, name: "¾kg Carnitas" }] }));
+    expect(texts).toEqual(
+      expect.arrayContaining(["  1/4 Pollo -> 1 1/2", "  Pollos ya", "1 x 3/4kg Carnitas"]),
+    );
+  });
+
   it("merge equal dishes, or give each line its own copies when asked", () => {
     const [cheese, salsa] = [
       { name: "Queso", priceDelta: 0 },
@@ -189,7 +200,7 @@ describe("kitchen tickets", () => {
     ];
     const lines = [
       { ...TACOS, modifiers: [cheese, salsa] },
-      { ...TACOS, quantity: 3, notes: "dorados" },
+      { ...TACOS, quantity: 3, modifiers: [cheese, salsa], notes: "dorados" },
       { ...TACOS, modifiers: [salsa, cheese], notes: " " },
     ];
     const dishes = (bytes: Uint8Array) =>
@@ -212,7 +223,7 @@ describe("receipts", () => {
   it("are, by default, exactly these bytes", () => {
     const [single, double] = ["-", "="].map((character) => `${character.repeat(24)}\n`);
     expect(latin1(receipt({ paymentMethod: "cash" }))).toBe(
-      "\x1b@\x1ba\x01\x1d!\x11TICKET DE VENTA\n\x1d!\x00\x1bE\x01El Nu\n\x1bE\x00Centro\n\x1ba\x00" +
+      "\x1b@\x1ba\x01\x1d!\x01TICKET DE VENTA\n\x1d!\x00\x1bE\x01El Nu\n\x1bE\x00Centro\n\x1ba\x00" +
         `${double}MESA: Mesa 4\nFOLIO: der_123456\nFECHA: hoy\nHORA: hoy\n${double}` +
         `CANTDESCRIPCION  IMPORTE\n${single}1   Tacos         $58.00\n${double}` +
         "SUBTOTAL:         $50.00\nIVA:               $8.00\n\x1bE\x01TOTAL:            $58.00\n\x1bE\x00" +
@@ -227,6 +238,7 @@ describe("receipts", () => {
       { ...TACOS, name: "🌮" },
       discounted,
       { ...TACOS, name: "Supercalifragil con sal" },
+      { ...TACOS, unitPrice: 6000 },
     ];
     expect(decodeEscPosBytes(receipt({ lines }))).toContain(
       [
@@ -235,6 +247,7 @@ describe("receipts", () => {
         "1   Producto      $58.00",
         "1   Supercalifr   $58.00",
         "    con sal             ",
+        "1   Tacos         $60.00",
       ].join("\n"),
     );
   });
