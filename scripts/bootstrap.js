@@ -11,10 +11,21 @@ if (installedAt < modifiedAt("package-lock.json")) {
   console.log("Installing packages…");
   // `npm ci` empties node_modules first, which Windows refuses while the Node in it is running.
   const action = installedAt === 0 ? "ci" : "install";
+  // npm 10 knows no `allowScripts`, and would compile the SQLite engine although it comes with its binaries.
+  npm(`${action} --include=dev --ignore-scripts`);
+}
+
+// The one install script that is needed: it fetches the Node for this system.
+if (modifiedAt("node_modules/node/bin/node") === 0) npm("rebuild node");
+
+function npm(command) {
   // Quiet, since npm warns about every package that wants a newer Node than the one it is about to get.
-  const command = `npm ${action} --include=dev --loglevel=error`;
-  if (spawnSync(command, { cwd: root, shell: true, stdio: "inherit" }).status !== 0) {
-    console.error("The packages could not be installed: check the connection to the npm registry.");
-    process.exit(1);
-  }
+  const { status } = spawnSync(`npm ${command} --loglevel=error`, {
+    cwd: root,
+    shell: true,
+    stdio: "inherit",
+  });
+  if (status === 0) return;
+  console.error(`The packages could not be installed: "npm ${command}" failed, as it says above.`);
+  process.exit(1);
 }
