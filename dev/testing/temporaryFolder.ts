@@ -6,6 +6,7 @@ import { onTestFinished } from "vitest";
 /** An empty folder that is removed when the running test ends. */
 export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), "tolmar-test-"));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  // Windows holds a file for a moment after the process that had it open has ended.
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
   return folder;
 }

@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import Database from "better-sqlite3-multiple-ciphers";
 import { afterEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { captureConsole } from "#dev/testing/captureConsole.ts";
 import { temporaryFolder } from "#dev/testing/temporaryFolder.ts";
@@ -16,6 +17,20 @@ async function openDatabase() {
 }
 
 afterEach(() => vi.useRealTimers());
+
+it("reads the format that devices have on their disks, and flushes every commit", async () => {
+  const file = join(temporaryFolder(), "stored.db");
+  const keyHex = "a".repeat(64);
+  const stored = new Database(file);
+  for (const setting of ["cipher = 'sqlcipher'", "legacy = 4", `key = "x'${keyHex}'"`])
+    stored.pragma(setting);
+  stored.exec("CREATE TABLE sales AS SELECT 85 AS total").close();
+
+  const db = new DesktopDatabase(file, { keyHex });
+  onTestFinished(() => db.close());
+  expect(await db.getAll("SELECT total FROM sales", [])).toEqual([{ total: 85 }]);
+  expect(await db.getFirst("PRAGMA synchronous", [])).toEqual({ synchronous: 2 });
+});
 
 describe("statements", () => {
   it("binds booleans, absent values, big integers and bytes; a number is always REAL", async () => {

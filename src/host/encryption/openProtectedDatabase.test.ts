@@ -195,6 +195,18 @@ describe("a database that doesn't open with the key", () => {
   });
 });
 
+it("never takes a database that is only in use for one with another key", async () => {
+  const data = dataFolder();
+  const keyHex = generateKeyHex();
+  data.writeDatabase("pos.db", keyHex, "DELETE");
+  data.keyStore.write(keyHex);
+  const holder = openHandle(data.path("pos.db"), keyHex).exec("BEGIN EXCLUSIVE");
+  await expect(data.start({ confirmQuarantine: () => true })).rejects.toMatchObject({ code: "OPEN_FAILED" });
+
+  holder.close();
+  expect(await data.start()).toEqual({ encrypted: true, sales: SALES });
+});
+
 describe("a missing database", () => {
   it("keeps an orphaned write-ahead log from the engine", async () => {
     const data = dataFolder();

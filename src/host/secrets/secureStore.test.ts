@@ -21,7 +21,8 @@ it("keeps values protected, in the order of their first setting, across restarts
   expect(keys()).toEqual(["token", "__proto__"]);
   expect([open().getItem("token"), open().getItem("__proto__")]).toEqual(["otro secreto", ""]);
   expect(readFileSync(file, "utf8")).not.toContain(btoa("otro secreto"));
-  expect(statSync(file).mode & 0o077).toBe(0);
+  // Windows has no such modes: there the user's own folder keeps others out.
+  if (process.platform !== "win32") expect(statSync(file).mode & 0o077).toBe(0);
 });
 
 it("reads another user's value as absent and leaves it in the file; without protection it stores nothing", () => {
