@@ -5,6 +5,8 @@ import { defineConfig } from "vite";
 export default defineConfig({
   plugins: [react()],
   build: {
+    // The ordering page runs on the customers' phones, and shares its code and styles with the rest.
+    target: ["chrome100", "firefox100", "safari15.4"],
     reportCompressedSize: false,
     // The in-page SQLite engine is one large chunk, loaded only where there is no bridge. It names Node's
     // modules in a branch that a page never takes.

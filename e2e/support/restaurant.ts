@@ -66,6 +66,7 @@ export async function openRestaurant(browser: Browser, installPath: string): Pro
   async function openOnPhone(path: string): Promise<Page> {
     const { host } = devices[0] ?? (await startDevice());
     const page = await newPage(PHONE);
+    await page.addInitScript(forgetWhatOldPhonesLack);
     await page.goto(host.origin + path);
     return page;
   }
@@ -74,8 +75,24 @@ export async function openRestaurant(browser: Browser, installPath: string): Pro
     await Promise.all(pages.map((page) => page.context().close()));
     await Promise.all(devices.map((device) => device.kill()));
     await Promise.all([server.stop(), printer.stop()]);
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true, maxRetries: 10 });
   }
 
   return { server, printer, devices, pageErrors, startDevice, openOnPhone, close };
+}
+
+/** The customers' phones may be from 2022. The build lowers newer syntax for them, but adds no function. */
+function forgetWhatOldPhonesLack(): void {
+  const lacking: [object, string][] = [
+    [Array.prototype, "toReversed toSorted toSpliced with"],
+    [Set.prototype, "union intersection difference isSubsetOf"],
+    [Object.getPrototypeOf(Object.getPrototypeOf([].values())), "map filter find some toArray"],
+    [Object, "groupBy"],
+    [Map, "groupBy"],
+    [Promise, "withResolvers try"],
+    [URL, "parse canParse"],
+    [AbortSignal, "any timeout"],
+  ];
+  for (const [owner, names] of lacking)
+    for (const name of names.split(" ")) Reflect.deleteProperty(owner, name);
 }

@@ -61,7 +61,7 @@ export function matchRoute(href: Href): Route {
   const [, rawPath = "", query = ""] = /^([^?#]*)(?:\?([^#]*))?/.exec(pathname) ?? [];
   const path = rawPath.replace(/\/+$/, "") || "/";
   // Reversed, so that of a name given twice the first value stands.
-  const queried = [...new URLSearchParams(query)].toReversed();
+  const queried = [...new URLSearchParams(query)].reverse();
   const params = { ...Object.fromEntries(queried), ...given };
 
   const tab = tabOfPath(path);
