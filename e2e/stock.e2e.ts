@@ -172,7 +172,7 @@ test("articles, suppliers and expenses are retired, restored and deleted", async
   await expect(avocado).toBeHidden();
   await press(page, "Inactivos");
   await confirmed(avocado, "Eliminar", "El artículo tiene recetas, movimientos o compras.");
-  await press(dialog(page), "Aceptar");
+  await page.keyboard.press("Enter");
   await confirmed(avocado, "Restaurar", 'Artículo "Aguacate" restaurado.');
 
   await openModule(page, "Proveedores");
@@ -274,6 +274,36 @@ test("a refused expense waits until someone retries it", async ({ device, server
   await press(card(page, "Hielo"), "Reintentar");
   await expect(page.getByText("1 con error")).toBeHidden();
   await expect(card(page, "Hielo")).toContainText("$80.00");
+});
+
+test("an expense saved during a slow upload follows it, and a deleted draft takes its photo along", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  await signInAs(device, server, "cashier");
+  await openModule(page, "Gastos");
+  await expect(card(page, "Renta")).toBeVisible();
+  await press(page, "Todos");
+  const upload = server.faults.holdReply(CREATE_EXPENSE, { times: 1 });
+  await spendOnIce(page);
+  await upload.reached;
+
+  await press(page, "Nuevo");
+  const form = sheet(page, "Nuevo gasto");
+  await fill(form, { Categoría: "Abarrotes", Monto: "1500" });
+  await press(form, "Borrador", "Tomar foto de la nota");
+  await press(sheet(page, "Cámara"), "Tomar foto");
+  await expect(form).toContainText("Foto lista");
+  await press(form, "Guardar");
+  await expect(page.getByText("2 por subir")).toBeVisible();
+  upload.release();
+  await expect(page.getByText("1 por subir")).toBeVisible();
+
+  await press(card(page, "Abarrotes"), "Eliminar");
+  await press(dialog(page), "Eliminar");
+  await expect(page.getByText("Borrador Abarrotes eliminado.")).toBeVisible();
+  await expect(page.getByText(/por subir|con error/)).toBeHidden();
 });
 
 test("a stocked recipe is produced, sold in a dish and consumed once", async ({ device, server }) => {

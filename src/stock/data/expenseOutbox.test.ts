@@ -3,6 +3,7 @@ import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { createTestDatabase } from "#dev/testing/testDatabase.ts";
 import { startStockServer } from "#dev/testing/testStock.ts";
 import { MINUTE_MS } from "#src/lib/dates.ts";
+import { deleteAdminExpense } from "../api/adminExpensesClient.ts";
 import { describeQueueState } from "../rules/expenses/expenseQueueRules.ts";
 import {
   type CapturedExpense,
@@ -32,6 +33,7 @@ async function openOutbox() {
   };
   return {
     server,
+    api,
     db,
     clock,
     capture: (changes: Partial<CapturedExpense> = {}) =>
@@ -47,14 +49,19 @@ async function openOutbox() {
 
 test("an expense goes up in one pass and its photo in the next, and is forgotten ten minutes later", async () => {
   const { server, db, capture, flush, queue, uploaded } = await openOutbox();
-  const id = await capture({ ...PHOTO, supplierNameText: "El del carrito", isInventoryPurchase: true });
+  const id = await capture({
+    ...PHOTO,
+    supplierNameText: "El del carrito",
+    isInventoryPurchase: true,
+    taxCents: 1103,
+  });
   expect(id).toMatch(/^expense_pos_[0-9a-z]+_[0-9a-z]{10}$/);
   expect(JSON.stringify(await queue())).not.toContain("base64");
 
   expect(await flush()).toMatchObject({ expensesUploaded: 1, photosUploaded: 0 });
   expect(await flush()).toMatchObject({ expensesUploaded: 0, photosUploaded: 1 });
   expect(uploaded()).toMatchObject([
-    { id, status: "posted", supplierNameText: "El del carrito", breakdownStatus: "pending" },
+    { id, status: "posted", taxCents: 1103, supplierNameText: "El del carrito", breakdownStatus: "pending" },
   ]);
   expect(server.state.media.at(-1)).toMatchObject({ contentType: "image/webp", base64: "AP+A" });
 
@@ -110,6 +117,15 @@ test("a refused photo waits for a retry, which starts over without doubling the 
   await retryFailedAdminExpense(db, id);
   expect(await flush()).toMatchObject({ photosUploaded: 1 });
   expect(uploaded()).toMatchObject([{ receiptPhotoUrl: expect.any(String) }]);
+});
+
+test("the photo of a draft that was deleted elsewhere is dropped, and the draft stays deleted", async () => {
+  const { api, capture, flush, queue, uploaded } = await openOutbox();
+  const id = await capture({ ...PHOTO, status: "draft" });
+  await flush();
+  await deleteAdminExpense(id, api);
+  expect(await flush()).toMatchObject({ attempted: 1, failed: 0 });
+  expect([await queue(), uploaded()]).toEqual([[], []]);
 });
 
 test("a refusal doesn't hold up the others, and another restaurant's entries are left alone", async () => {

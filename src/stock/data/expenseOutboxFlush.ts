@@ -8,6 +8,7 @@ import type { AdminExpenseInput } from "../rules/expenses/adminExpenseRecords.ts
 import type { ExpenseQueueEntry, UploadFailure } from "../rules/expenses/expenseQueueRules.ts";
 import { receiptFileOf } from "../rules/expenses/receiptFile.ts";
 import {
+  discardAdminExpense,
   listDueAdminExpenses,
   loadExpensePhotoUri,
   markAttemptFailed,
@@ -54,7 +55,10 @@ export async function flushAdminExpenseQueue(
     }
   }
 
-  async function recordFailure(entry: ExpenseQueueEntry, failure: UploadFailure): Promise<void> {
+  async function recordFailure(entry: ExpenseQueueEntry, error: unknown): Promise<void> {
+    // Trying again would start over, and so bring back a draft that somebody deleted.
+    if (entry.state === "photo_pending" && saysExpenseIsGone(error)) return discardAdminExpense(db, entry.id);
+    const failure = failureOf(error);
     const { state } = await markAttemptFailed(db, entry, { ...failure, nowMs: now().getTime() });
     if (state === "failed") result.failed += 1;
     result.offline = failure.status === null;
@@ -62,7 +66,7 @@ export async function flushAdminExpenseQueue(
 
   for (const entry of await listDueAdminExpenses(db, organizationId, now().toISOString())) {
     result.attempted += 1;
-    await advance(entry).catch((error) => recordFailure(entry, failureOf(error)));
+    await advance(entry).catch((error) => recordFailure(entry, error));
     // The later entries would fare no better, and keep their turn.
     if (result.offline) break;
   }
@@ -85,6 +89,11 @@ function expenseOf(entry: ExpenseQueueEntry): AdminExpenseInput {
     status: entry.status,
     isInventoryPurchase: entry.isInventoryPurchase,
   };
+}
+
+/** A gateway's 404 carries no code. */
+function saysExpenseIsGone(error: unknown): boolean {
+  return error instanceof BackendApiError && error.status === 404 && error.code !== null;
 }
 
 function failureOf(error: unknown): UploadFailure {

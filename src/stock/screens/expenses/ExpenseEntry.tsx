@@ -23,7 +23,7 @@ interface ExpenseEntryProps {
   onEdit(expense: AdminExpense): unknown;
 }
 
-export function ExpenseEntry({ expenses: { admin, load }, expense, onEdit }: ExpenseEntryProps) {
+export function ExpenseEntry({ expenses: { admin, load, queue }, expense, onEdit }: ExpenseEntryProps) {
   const { id, status, taxCents, notes } = expense;
   const { button, confirm, failureTitle, send, notice } = statusActionOf(expense);
   const busy = admin.isBusy(id);
@@ -32,7 +32,12 @@ export function ExpenseEntry({ expenses: { admin, load }, expense, onEdit }: Exp
       id,
       confirm,
       failureTitle,
-      run: () => send(admin.api).then(() => load.changed(notice)),
+      async run() {
+        await send(admin.api);
+        // A draft has now been deleted, and its photo may still be waiting.
+        if (status === "draft") await queue.discard(id);
+        await load.changed(notice);
+      },
     });
 
   const right = (

@@ -2,7 +2,11 @@ import { useRef, useState } from "react";
 import type { Admin } from "#src/backoffice/screens/admin/useAdminScreen.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import { listUnfinishedAdminExpenses, retryFailedAdminExpense } from "../../data/expenseOutbox.ts";
+import {
+  discardAdminExpense,
+  listUnfinishedAdminExpenses,
+  retryFailedAdminExpense,
+} from "../../data/expenseOutbox.ts";
 import { flushAdminExpenseQueue } from "../../data/expenseOutboxFlush.ts";
 import type { ExpenseQueueEntry } from "../../rules/expenses/expenseQueueRules.ts";
 
@@ -11,25 +15,39 @@ export type ExpenseQueue = ReturnType<typeof useExpenseQueue>;
 /** What is still on the device, and the passes that upload it: one at a time, and never failing. */
 export function useExpenseQueue(admin: Admin, onUploaded: () => unknown) {
   const [entries, setEntries] = useState<ExpenseQueueEntry[]>([]);
-  const flushing = useRef(false);
+  const pass = useRef<Promise<void> | null>(null);
   const organizationId = admin.workspace?.organization.id;
 
-  const flush = useStableCallback(async () => {
-    if (!organizationId || flushing.current) return;
-    flushing.current = true;
-    try {
-      const db = await getLocalDatabase();
-      // Read beforehand too: on a dead network a pass takes long to give up.
-      setEntries(await listUnfinishedAdminExpenses(db, organizationId));
-      const { expensesUploaded } = await flushAdminExpenseQueue(db, { organizationId, ...admin.api });
-      setEntries(await listUnfinishedAdminExpenses(db, organizationId));
-      if (expensesUploaded > 0) onUploaded();
-    } catch {
-      // The entries stay where they are, for the next pass.
-    } finally {
-      flushing.current = false;
-    }
+  async function readEntries(): Promise<void> {
+    if (organizationId)
+      setEntries(await listUnfinishedAdminExpenses(await getLocalDatabase(), organizationId));
+  }
+
+  async function runPass(): Promise<void> {
+    if (!organizationId) return;
+    // Read beforehand too: on a dead network a pass takes long to give up.
+    await readEntries();
+    const db = await getLocalDatabase();
+    const { expensesUploaded } = await flushAdminExpenseQueue(db, { organizationId, ...admin.api });
+    await readEntries();
+    if (expensesUploaded > 0) onUploaded();
+  }
+
+  /** Starts a pass, or joins the one under way. */
+  const flush = useStableCallback(() => {
+    pass.current ??= runPass()
+      .catch(leaveForNextPass)
+      .finally(() => {
+        pass.current = null;
+      });
+    return pass.current;
   });
+
+  /** For an entry that has just become due, of which a pass under way knows nothing. */
+  async function flushAfresh(): Promise<void> {
+    if (pass.current) await Promise.all([readEntries().catch(leaveForNextPass), pass.current]);
+    await flush();
+  }
 
   const retry = (id: string) =>
     admin.runRowAction({
@@ -37,9 +55,16 @@ export function useExpenseQueue(admin: Admin, onUploaded: () => unknown) {
       failureTitle: "No se pudo actualizar",
       async run() {
         await retryFailedAdminExpense(await getLocalDatabase(), id);
-        await flush();
+        await flushAfresh();
       },
     });
 
-  return { entries, flush, retry };
+  async function discard(id: string): Promise<void> {
+    await discardAdminExpense(await getLocalDatabase(), id);
+    await readEntries();
+  }
+
+  return { entries, flush, flushAfresh, retry, discard };
 }
+
+function leaveForNextPass(): void {}

@@ -58,7 +58,7 @@ export function useExpenses() {
       isInventoryPurchase: isInventoryPurchase(form),
       photoUri: form.photoUri,
     });
-    void flush();
+    void queue.flushAfresh();
     void load.changed(`Gasto ${values.category} registrado.`);
   }
 
