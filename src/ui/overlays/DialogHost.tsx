@@ -38,6 +38,8 @@ export function DialogHost() {
               full
               label={button.text}
               variant={variantOf(button)}
+              // Only a message's button: a stray key must not answer a question.
+              data-autofocus={dialog.buttons.length === 1 || undefined}
               onPress={() => dialog.answer(button)}
             />
           ))}
