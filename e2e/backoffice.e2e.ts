@@ -1,7 +1,8 @@
 import { readdir } from "node:fs/promises";
 import { expect, type Page } from "@playwright/test";
 import decodeQR from "qr/decode.js";
-import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { requireById } from "#dev/server/http/errors.ts";
 import { putRecord } from "#dev/server/sync/records.ts";
 import { card, openModule, press, row, sheet } from "./drivers/backoffice.ts";
 import { floorOf } from "./drivers/floor.ts";
@@ -128,6 +129,24 @@ test("a new cook pairs a device, changes his PIN and sees only his station; revo
   await typePin(bar.page, "135790");
   await expect(question(bar.page)).toContainText("Dispositivo desvinculado");
   expect(await bar.sql("SELECT id FROM users")).toEqual([]);
+});
+
+test("a cook's form shows the station that he is tied to, even once it is inactive", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const cook = () => requireById(server.organization(DEMO.organizationId).users, DEMO_STAFF.kitchen.id, "");
+  server.edit(DEMO.organizationId, ({ preparationAreas }) => {
+    const bar = requireById(preparationAreas, demoId("area", "Barra"), "");
+    bar.active = false;
+    cook().preparationAreaIds = [bar.id];
+  });
+  await signInAs(device, server, "manager");
+  await openModule(page, "Empleados");
+  await press(card(page, DEMO_STAFF.kitchen.name), "Editar");
+  await press(sheet(page, "Editar empleado"), "Barra (inactiva)", "Guardar");
+  await expect.poll(() => cook().preparationAreaIds).toEqual([]);
 });
 
 test("a manager resets a PIN, archives an employee and issues a device's code", async ({
@@ -352,7 +371,8 @@ test("with the server failing, the sync screen shows what failed and exports no 
   await signInAs(device, server, "owner");
   await openModule(page, "Sincronización");
   await press(page, "Reintentar sincronización");
-  await expect(page.getByText("No hay una sesión activa.")).toBeVisible();
+  await expect(page.getByText("Revisa la conexión a internet.").first()).toBeVisible();
+  await expect(page.getByText("Sincronizado", { exact: true }).filter({ visible: true })).toHaveCount(0);
 });
 
 test("erasing the device or the account leaves neither data nor token, and only once allowed", async ({
@@ -374,6 +394,9 @@ test("erasing the device or the account leaves neither data nor token, and only 
   await press(page, "Eliminar", "Cancelar");
   await expect(field(page, "ELIMINAR")).toHaveValue("ELIMINAR ");
   await press(page, "Eliminar");
+  await page.getByLabel(/dígitos ingresados/).fill("000000");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("dialog").getByRole("alert")).toHaveText("PIN incorrecto.");
   await authorizeAs(page, "server");
   await expectErased();
 

@@ -15,6 +15,7 @@ import {
   validateAdminEmployeeForm,
   worksAtStations,
 } from "../../rules/adminEmployeeRules.ts";
+import { branchNameOf } from "../../rules/reachableBranches.ts";
 import type { Admin } from "../admin/useAdminScreen.ts";
 import type { Reveal } from "./RevealSheet.tsx";
 
@@ -28,7 +29,7 @@ interface EmployeeSheetProps {
 
 export function EmployeeSheet({ admin, employee, onSaved, onClose }: EmployeeSheetProps) {
   const form = useForm<AdminEmployeeForm>(employee ?? newEmployeeForm(admin));
-  const stations = useActiveStations(admin, form.values.branchIds[0]);
+  const stations = useStationChoices(admin, form.values.branchIds, employee?.preparationAreaIds ?? []);
 
   async function create(values: AdminEmployeeForm): Promise<void> {
     const input = toEmployeeInput(values);
@@ -102,9 +103,18 @@ function newEmployeeForm({ workspace, branches }: Admin): AdminEmployeeForm {
   return { displayName: "", role: "server", branchIds, preparationAreaIds: [], status: "active" };
 }
 
-/** Undefined while they load, after a failure and without a branch. */
-function useActiveStations({ api }: Admin, branchId: string | undefined) {
-  const list = branchId ? () => listAdminStations({ branchId, ...api }) : null;
-  const { data } = useLoad(list, [branchId], { resetOnChange: true, onFocus: false });
-  return data?.filter(({ active }) => active);
+/**
+ * The first branch's active stations, and any other that the cook is tied to, or it could never be taken
+ * from him. Undefined while they load, after a failure and without a branch.
+ */
+function useStationChoices({ api, branches }: Admin, branchIds: string[], tiedIds: readonly string[]) {
+  const list = () =>
+    Promise.all(branchIds.map((branchId) => listAdminStations({ branchId, includeInactive: true, ...api })));
+  const options = { resetOnChange: true, onFocus: false };
+  const { data } = useLoad(branchIds.length > 0 ? list : null, [branchIds.join()], options);
+  return data?.flat().flatMap(({ id, name, active, branchId }) => {
+    if (active && branchId === branchIds[0]) return { id, name };
+    const remark = active ? branchNameOf(branches, branchId) : "inactiva";
+    return tiedIds.includes(id) ? { id, name: `${name} (${remark})` } : [];
+  });
 }
