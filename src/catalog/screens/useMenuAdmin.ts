@@ -41,7 +41,10 @@ export type MenuAdmin = ReturnType<typeof useMenuAdmin>;
 export function useMenuAdmin() {
   const admin = useAdminScreen({ gate: GATE });
   const [view, setView] = useState<MenuView>("hub");
-  const [filter, setFilter] = useState(INITIAL_CATALOG_FILTER);
+  const [chosen, choose] = useState(INITIAL_CATALOG_FILTER);
+  // Not settled on entering the view, when the branches may still be loading.
+  const filter =
+    view === "products" ? filterForProductView(chosen, admin.branches, admin.session?.branchId) : chosen;
   const [sheet, setSheet] = useState<MenuSheet | null>(null);
 
   async function loadFirstPage(): Promise<LoadedCatalog> {
@@ -53,17 +56,12 @@ export function useMenuAdmin() {
   const selection = useProductSelection(catalog.data?.firstPage);
   useBackGuard(view !== "hub", () => setView("hub"));
 
-  function showView(next: MenuView): void {
-    if (next === "products") setFilter(filterForProductView(filter, admin.branches, admin.session?.branchId));
-    setView(next);
-  }
-
   return {
     admin,
     view,
-    showView,
+    showView: (next: MenuView) => setView(next),
     filter,
-    changeFilter: (changes: Partial<CatalogFilter>) => setFilter((last) => ({ ...last, ...changes })),
+    changeFilter: (changes: Partial<CatalogFilter>) => choose({ ...filter, ...changes }),
     catalog,
     categories: catalog.data?.categories ?? [],
     products: catalog.data?.products.items ?? [],
