@@ -13,6 +13,11 @@ test("a cost has at most two decimals, after a point or a comma, and fits the se
 test.each([
   ["0.1234", {}, 0.1234],
   ["2,5", {}, 2.5],
+  ["0,250", {}, 0.25],
+  ["1.500", {}, 1.5],
+  ["1,5000", {}, 1.5],
+  ["1,500", {}, null],
+  ["-10,000", { allowNegative: true }, null],
   ["99999999.9999", {}, 99999999.9999],
   ["0.12345", {}, null],
   ["100000000", {}, null],
