@@ -1,7 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { cannedFetch, failingFetch } from "#dev/testing/cannedFetch.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { createOrderingRestaurant, printJobs, takeOrder } from "#dev/testing/testOrders.ts";
+import { wait } from "#src/lib/wait.ts";
 import type { HttpFunction } from "#src/store/api/http.ts";
 import type { BackendSession } from "#src/store/rules/sessions.ts";
 import { buildSelfInvoiceUrl, createSelfInvoiceTicketPublicUrl } from "../../api/selfInvoiceLink.ts";
@@ -44,6 +45,27 @@ test.for([
 test("a link by order id joins the page's own query", () => {
   expect(buildSelfInvoiceUrl("https://f.test/?r=1", "a/b")).toBe("https://f.test/?r=1&orderId=a%2Fb");
 });
+
+test.for(["syncLocalChanges", "createPublicUrl"])(
+  "a silent %s holds the ticket for four seconds",
+  async (step) => {
+    const db = await createOrderingRestaurant();
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const settled = vi.fn();
+    void attachSelfInvoiceUrlToPaidCustomerTicket({
+      db,
+      orderId: "order_1",
+      syncLocalChanges: () => wait(3000),
+      [step]: () => new Promise(() => {}),
+    }).then(settled);
+
+    await vi.advanceTimersByTimeAsync(3999);
+    expect(settled).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(settled).toHaveBeenCalledWith(false);
+  },
+);
 
 test("the sale is pushed first, and only the newest waiting ticket gets the link", async () => {
   const db = await createOrderingRestaurant();

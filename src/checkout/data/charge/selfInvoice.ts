@@ -1,8 +1,12 @@
+import { wait } from "#src/lib/wait.ts";
 import { parsePrintJobPayload } from "#src/printing/rules/jobs/printJobs.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
 import { createSelfInvoiceTicketPublicUrl } from "../../api/selfInvoiceLink.ts";
+
+/** The customer is waiting for the paper, and a silent connection may never answer. */
+const LINK_LIMIT_MS = 4000;
 
 interface TicketToInvoice {
   db: LocalDatabase;
@@ -20,8 +24,8 @@ export async function attachSelfInvoiceUrlToPaidCustomerTicket({
   createPublicUrl = createSelfInvoiceTicketPublicUrl,
   attachToPrint = attachSelfInvoiceUrlToPendingCustomerTicketPrint,
 }: TicketToInvoice): Promise<boolean> {
-  await syncLocalChanges(db);
-  const selfInvoiceUrl = await createPublicUrl({ orderId });
+  const link = syncLocalChanges(db).then(() => createPublicUrl({ orderId }));
+  const selfInvoiceUrl = await Promise.race([link, wait(LINK_LIMIT_MS)]);
   return selfInvoiceUrl ? attachToPrint(db, { orderId, selfInvoiceUrl }) : false;
 }
 
