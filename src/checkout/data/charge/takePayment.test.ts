@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { cardTerminals } from "#dev/server/routes/cardTerminals.ts";
+import { captureConsole } from "#dev/testing/captureConsole.ts";
 import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { expectRefusal, orderDetails, rowsOf, takeOrder } from "#dev/testing/testOrders.ts";
 import { createChargingRestaurant, pay, seedGiftCard, serveTable } from "#dev/testing/testPayments.ts";
@@ -179,6 +180,7 @@ test("the tips of declined cards are asked of nobody, and the bill stays paid wh
 test("whichever statement fails after the terminal's reply, each charge ends as exactly one payment", async () => {
   const { db, terminals, sell, poll } = await startTill();
   terminals.customer = "paysAtOnce";
+  captureConsole();
 
   for (let failing = 1, sabotaged = true; sabotaged; failing += 1) {
     const orderId = await sell();
@@ -211,9 +213,11 @@ test("a charge that could not be stored at all is stored by the next confirmatio
   terminals.customer = "paysAtOnce";
   const orderId = await sell();
   const payment = await prepare(db, orderId, CLIP);
+  const log = captureConsole();
   await db.execAsync("ALTER TABLE audit_events RENAME TO broken");
   const failure = await takePayment(db, payment, CASHIER).catch((error: Error) => error.message);
   expect(failure).toContain(`$93.50 (referencia ${terminals.charges[0]?.id})`);
+  expect(log).toContainEqual(expect.stringContaining("no such table: audit_events"));
 
   await db.execAsync("ALTER TABLE broken RENAME TO audit_events");
   await applyOrderDiscount(db, { orderId, amount: 500, reason: "Espera", authorizedByUserId: CASHIER });

@@ -48,7 +48,13 @@ export async function storeCharge(
     recordTerminalCharge(db, { ...charge, status }, authorizedByUserId);
   try {
     // A pending payment needs no open shift. The status poll completes it, or says what stands in its way.
-    const result = await record(charge.status).catch(() => record("pending_integrated"));
+    const result = await record(charge.status).catch((error: unknown) => {
+      console.warn(
+        `Could not store terminal charge ${charge.externalReference}; trying it as pending.`,
+        error,
+      );
+      return record("pending_integrated");
+    });
     await forgetUnrecordedCharge(charge.orderId);
     return { ...result, method: "integrated_card", amount: charge.amount };
   } catch (error) {
