@@ -13,6 +13,7 @@ import {
   confirmWithReason,
   discountBill,
   openClosedBill,
+  openClosedBills,
   pay,
   payAndLeave,
   paymentRow,
@@ -23,6 +24,8 @@ import {
 import { floorOf } from "./drivers/floor.ts";
 import { button, heading, shown } from "./drivers/frame.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
+import { orderScreen } from "./drivers/order.ts";
+import { pedidosOf } from "./drivers/pedidos.ts";
 import type { Device } from "./support/device.ts";
 import { test, WITHIN_A_RUN } from "./support/test.ts";
 
@@ -103,6 +106,8 @@ test("a discounted bill is split over a transfer, a gift card and cash", async (
   await preparePayment(page, { tip: "10%", received: "100" });
   await expectText(page, "Faltan $70.50 — el efectivo recibido no cubre el total.");
   await expect(button(page, "Confirmar pago")).toBeDisabled();
+  await page.getByRole("button", { name: "Exacto" }).click();
+  await expect(page.getByLabel("Otro monto")).toHaveValue("170.50");
   await press(page, "$200");
   await button(page, "Confirmar pago").dblclick();
   await expect(card(page, "Resumen del cobro")).toContainText("Cambio entregado$29.50");
@@ -116,6 +121,7 @@ test("a discounted bill is split over a transfer, a gift card and cash", async (
 
   await press(page, "Imprimir ticket");
   await expect(page.getByText("Ticket enviado a la impresora.", { exact: true })).toBeVisible();
+  expect((await printer.texts()).at(-1)).toMatch(/PROPINA: +\$18\.50/);
   const qr = (await printer.tickets()).at(-1)?.images.at(-1);
   expect(qr && scan(qr)).toBe(selfInvoiceLinks(organizationOf(server))[0]?.publicUrl ?? "a link");
 
@@ -142,6 +148,12 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   await press(page, "Volver a Revisar");
   await preparePayment(page, { method: "Terminal Clip", tip: "10%" });
   await expectText(page, "resultado confirmado por Clip.");
+
+  // No card is charged for a bill that has changed behind the screen.
+  await device.sql("UPDATE order_lines SET unit_price = 8000 RETURNING id");
+  await press(page, "Confirmar pago");
+  await expectText(page, "La cuenta cambio. Revisa el saldo antes de cobrar.");
+  await device.sql("UPDATE order_lines SET unit_price = 8500 RETURNING id");
   await button(page, "Confirmar pago").dblclick();
   await expect(paymentRow(page, "Terminal integrada")).toContainText("pendiente");
   await expect(paymentRow(page, "Terminal integrada")).toBeInViewport();
@@ -169,6 +181,51 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   await device.goOffline();
   await press(page, "Imprimir ticket");
   await expectText(page, "Ticket enviado a la impresora. Salió sin QR de autofactura");
+});
+
+test("a takeout is sent before it is charged, and its declined card is annulled once it has left", async ({
+  device,
+  server,
+  printer,
+}) => {
+  const { page } = device;
+  const order = orderScreen(page);
+  cardTerminals(organizationOf(server)).customer = "waits";
+  await startShift(device, server);
+  await pedidosOf(page).startTakeout();
+  for (const product of ["Tacos al pastor", "Guacamole", "Refresco"]) await order.add(product);
+  await order.charge();
+
+  await press(page, "Cobrar saldo");
+  await expect(page.getByRole("alertdialog")).toContainText("Hay 2 platillos sin enviar");
+  await press(page, "Volver", "Cobrar saldo", "Cobrar sin enviar", "Volver a Revisar");
+  expect(await device.sql("SELECT id FROM kitchen_tickets")).toEqual([]);
+  await press(page, "Cobrar saldo", "Enviar y cobrar", "Volver a Revisar");
+  await expect.poll(printer.texts).toContainEqual(expect.stringContaining("1 x Tacos al pastor"));
+
+  await press(billLine(page, "1x Guacamole"), "Cancelar");
+  await card(page, "Cancelar línea").getByLabel("Motivo").fill("Ya no lo quiso");
+  await press(page, "No se preparó", "Cancelar línea");
+  await expectText(page, "Se mando comanda de CANCELADO a cocina.");
+  await expect.poll(printer.texts).toContainEqual(expect.stringMatching(/CANCELADO.*Guacamole/s));
+
+  await pay(page, { method: "Terminal Clip", tip: "10%" });
+  await expect(card(page, "Pagos registrados")).toContainText("Si fue rechazado, anúlalo");
+  await pay(page, { tip: "Sin propina" });
+  await expectText(page, "Si fue rechazado, anúlalo");
+  await press(page, "Ver pagos");
+  await expect(button(paymentRow(page, "Terminal integrada"), "Anular")).toBeInViewport();
+
+  await signInAs(device, server, "manager");
+  await openClosedBills(page);
+  await page.getByRole("button", { name: /Para llevar #001.*Terminal pendiente/ }).click();
+  await annulPayment(page, "Terminal integrada", "Rechazada");
+  await expect(paymentRow(page, "Terminal integrada")).toContainText("cancelado");
+  await press(page, "Volver a Cuenta");
+  await expectText(page, "Sin mesas cerradas");
+  expect(
+    await device.sql("SELECT status, tip, total - amount AS missing FROM orders, cash_movements"),
+  ).toEqual([{ status: "paid", tip: 0, missing: 0 }]);
 });
 
 test("a charge that could not be stored outlives a power cut, and is booked under an open PIN prompt", async ({

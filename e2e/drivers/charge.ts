@@ -8,7 +8,7 @@ interface Payment {
   method?: string;
   /** "10%", "15%" or "20%". */
   tip?: string;
-  /** Whole pesos, as typed. All that is due when absent. */
+  /** Pesos, as typed. All that is due when absent. */
   amount?: string;
   received?: string;
   reference?: string;
@@ -81,11 +81,15 @@ export async function confirmWithReason(page: Page, reason: string): Promise<voi
   await form.getByRole("button", { name: /^Confirmar/ }).click();
 }
 
-/** From any tab, through "Cobros cerrados", to the last paid bill of a table. */
-export async function openClosedBill(page: Page, table: string): Promise<void> {
+export async function openClosedBills(page: Page): Promise<void> {
   await openModule(page, "Cobros cerrados");
   await page.getByLabel("PIN autorizador").fill(DEMO_STAFF.manager.pin);
   await press(page, "Entrar");
+}
+
+/** From any tab, through "Cobros cerrados", to the last paid bill of a table. */
+export async function openClosedBill(page: Page, table: string): Promise<void> {
+  await openClosedBills(page);
   await page
     .getByRole("button", { name: `Mesa ${table} - ` })
     .first()

@@ -144,6 +144,9 @@ describe("a payment", () => {
     await expectRefusal(db, () => pay(db, orderId), "Marca la entrega como entregada antes de cobrar.");
 
     await updateById(db, "orders", orderId, { status: "ready_for_payment" });
+    // A dish that another device added meanwhile is sent without undoing the hand-over.
+    await db.runAsync("UPDATE order_lines SET status = 'draft'");
+    await sendOrder(db, { orderId });
     await pay(db, orderId);
     expect(await rowsOf(db, "loyalty_ledger")).toMatchObject([
       { customer_id: "customer_1", points_delta: 3, amount_basis: 10000 },

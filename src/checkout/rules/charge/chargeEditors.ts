@@ -1,5 +1,5 @@
-import { digitsOf } from "#src/lib/text.ts";
 import type { OrderDetails, OrderLine } from "#src/orders/rules/orderRecords.ts";
+import { sanitizeCashInput } from "../cash/cashForms.ts";
 import type { ChargeControlledAction } from "./chargeActionRules.ts";
 import type { ChargeAction } from "./chargeActions.ts";
 import {
@@ -8,12 +8,10 @@ import {
   orderDiscountBase,
   parseOrderDiscountInput,
 } from "./orderDiscountMath.ts";
-import { parseWholePesos, toWholePesosText } from "./wholePesos.ts";
+import { parsePesos, toPesosText } from "./typedAmounts.ts";
 
 interface DiscountEntry {
   text: string;
-  /** The stored discount until the text is changed. The text shows it rounded up to whole pesos. */
-  untouchedCents: number | null;
   reason: string;
 }
 
@@ -69,14 +67,11 @@ export function controlledEditor(
 }
 
 export function withDiscountText<Editor extends DiscountEntry>(editor: Editor, text: string): Editor {
-  return { ...editor, text: digitsOf(text), untouchedCents: null };
+  return { ...editor, text: sanitizeCashInput(text) };
 }
 
-export function orderDiscountToApply(
-  { mode, text, untouchedCents }: OrderDiscountEditor,
-  bill: OrderDetails,
-): number {
-  const value = untouchedCents ?? parseOrderDiscountInput(mode, text);
+export function orderDiscountToApply({ mode, text }: OrderDiscountEditor, bill: OrderDetails): number {
+  const value = parseOrderDiscountInput(mode, text);
   return calculateExclusiveOrderDiscount({ mode, value, baseAmount: orderDiscountBase(bill) });
 }
 
@@ -91,7 +86,7 @@ export function submitEditor(editor: ChargeSheet | LineEditor, bill: OrderDetail
         reason,
       });
     case "lineDiscount": {
-      const amount = editor.untouchedCents ?? parseWholePesos(editor.text) ?? 0;
+      const amount = parsePesos(editor.text) ?? 0;
       return discount({ kind: editor.kind, lineId: editor.lineId, amount, reason });
     }
     case "lineCancel":
@@ -104,7 +99,7 @@ export function submitEditor(editor: ChargeSheet | LineEditor, bill: OrderDetail
 }
 
 function entryOf(cents: number, reason: string | null): DiscountEntry {
-  return { text: cents > 0 ? toWholePesosText(cents) : "", untouchedCents: cents, reason: reason ?? "" };
+  return { text: cents > 0 ? toPesosText(cents) : "", reason: reason ?? "" };
 }
 
 /** A discount of 0 removes the earlier one and needs no reason. */

@@ -1,6 +1,8 @@
+import type { OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import type { BluetoothSetupOffer } from "#src/printing/rules/bluetooth/bluetoothSetupPrompt.ts";
 import { explainPrintError } from "#src/printing/rules/jobs/printErrorText.ts";
 import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
+import { isPendingIntegratedPayment } from "../payments/paymentRules.ts";
 
 export interface ChargeNotice {
   tone: "success" | "error";
@@ -39,6 +41,15 @@ export function buildChargeTicketPrintNotice(input: {
   if (failure)
     return { tone: "error", text: `No se pudo imprimir el ticket: ${explainPrintError(failure.error)}` };
   return printing.printed > 0 ? sent : { tone: "error", text: LEFT_IN_QUEUE };
+}
+
+/** A terminal's refusal never reaches the bill: its payment stays pending until somebody annuls it. */
+export function describePendingPayments(payments: readonly OrderPayment[]): string | null {
+  const count = payments.filter(isPendingIntegratedPayment).length;
+  if (count === 0) return null;
+  return count === 1
+    ? "Hay un cobro con terminal pendiente. Si fue rechazado, anúlalo para poder cerrar el corte."
+    : `Hay ${count} cobros con terminal pendientes. Anula los rechazados para poder cerrar el corte.`;
 }
 
 export function joinSentences(...sentences: (string | false | null)[]): string {

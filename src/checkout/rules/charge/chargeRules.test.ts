@@ -8,6 +8,8 @@ test.for([
   ["percent", "1a5", 3518],
   ["percent", "010", 2346],
   ["percent", "250", 23455],
+  ["percent", "12.5", 2932],
+  ["amount", "18.00", 1800],
   ["amount", "$1,2", 1200],
   ["amount", "300", 23455],
   ["amount", "nada", 0],

@@ -1,13 +1,9 @@
 import { sumBy } from "#src/lib/numbers.ts";
+import { countDraftUnits } from "#src/orders/rules/lineUnits.ts";
 import type { OrderDetails, OrderLine } from "#src/orders/rules/orderRecords.ts";
 import { getChargeBlockedByServiceReason } from "#src/orders/rules/orderStatusRules.ts";
 import { isActiveLine } from "#src/orders/rules/orderVocabulary.ts";
-import {
-  BALANCE_CHANGED_MESSAGE,
-  chargedLines,
-  isCoveredButOpen,
-  lineBalance,
-} from "../payments/paymentRules.ts";
+import { BALANCE_CHANGED_MESSAGE, chargedLines, lineBalance } from "../payments/paymentRules.ts";
 
 /** What the next payment is for: the chosen lines, or else the whole bill. */
 export interface ChargeSelection {
@@ -20,14 +16,18 @@ export interface ChargeSelection {
   blockedReason: string | null;
 }
 
-export function canSelectLine(line: OrderLine): boolean {
-  return isActiveLine(line) && lineBalance(line) > 0;
+/** A bill-wide discount belongs to no line, so a bill that owes nothing can have lines left uncovered. */
+export function owedForLine({ totals }: OrderDetails, line: OrderLine): number {
+  return isActiveLine(line) && totals.balanceDue > 0 ? lineBalance(line) : 0;
+}
+
+export function canSelectLine(bill: OrderDetails, line: OrderLine): boolean {
+  return owedForLine(bill, line) > 0;
 }
 
 export function describeSelection(bill: OrderDetails, chosenIds: readonly string[]): ChargeSelection {
-  // A bill that only remains to be closed has nothing to split.
-  const chosen = isCoveredButOpen(bill) ? [] : bill.lines.filter((line) => chosenIds.includes(line.id));
-  const lineIds = chosen.filter(canSelectLine).map((line) => line.id);
+  const chosen = bill.lines.filter((line) => chosenIds.includes(line.id) && canSelectLine(bill, line));
+  const lineIds = chosen.map((line) => line.id);
   const lines = chargedLines(bill.lines, lineIds);
   const chargeBase = sumBy(lines, lineBalance);
   const { balanceDue } = bill.totals;
@@ -39,12 +39,18 @@ export function describeSelection(bill: OrderDetails, chosenIds: readonly string
   };
 }
 
+/** The units that no station has been told about, and that charging would count as served or leave on a closed bill. */
+export function countUnsentDishes(bill: OrderDetails, { lineIds, owed }: ChargeSelection): number {
+  const lines = owed < bill.totals.balanceDue ? chargedLines(bill.lines, lineIds) : bill.lines;
+  return countDraftUnits(lines.filter((line) => line.preparationAreaId));
+}
+
 /** Throws when a payment that was prepared on an older copy of the bill does not suit this one. */
 export function assertPaymentFitsBill(
   bill: OrderDetails,
   { lineIds, amount, tipAmount }: { lineIds: readonly string[]; amount: number; tipAmount: number },
 ): void {
-  const lines = chargedLines(bill.lines, lineIds).filter(canSelectLine);
+  const lines = chargedLines(bill.lines, lineIds).filter((line) => canSelectLine(bill, line));
   if (lineIds.length > 0 && lines.length !== lineIds.length) {
     throw new Error("La cuenta cambio. Revisa de nuevo los productos seleccionados.");
   }

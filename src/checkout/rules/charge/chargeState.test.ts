@@ -65,6 +65,12 @@ async function openCharge(db: LocalDatabase, orderId: string) {
 test.for<[string, Partial<PaymentForm>, object]>([
   ["a tip", { tipPercent: 15 }, { amount: 17250, enabled: true, action: { tipAmount: 2250 } }],
   ["a typed tip above 100 %", typedTip("250"), { amount: 30000 }],
+  ["a typed tip with a decimal", typedTip("12.5"), { amount: 16875 }],
+  [
+    "pesos and cents",
+    { amountText: "90.50", cashReceivedText: "100.5" },
+    { action: { amount: 9050, change: 1000 } },
+  ],
   ["more than is due", { amountText: "500" }, { amount: 15000, action: { isPartial: false } }],
   ["less than the tip", { tipPercent: 20, amountText: "10" }, { action: { amount: 1000, tipAmount: 1000 } }],
   ["nothing", { amountText: "0" }, { enabled: false }],
@@ -149,7 +155,15 @@ test("the review's button follows what is served, chosen and owed", async () => 
   expect(charge.button()).toMatchObject({ enabled: true, action: { kind: "orderClose" } });
 });
 
-test("editors keep an untouched discount to the cent and say what is missing", async () => {
+test("no line of a paid bill can be chosen, although the bill's discount left one uncovered", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, tacos, beer } = await serveTable(db);
+  await applyOrderDiscount(db, { orderId, amount: 3000, ...BY_MANAGER });
+  await pay(db, orderId);
+  expect(describeSelection(await orderDetails(db, orderId), [tacos, beer]).lineIds).toEqual([]);
+});
+
+test("editors keep a discount to the cent and say what is missing", async () => {
   const db = await createChargingRestaurant();
   const { orderId, tacos } = await serveTable(db);
   await applyOrderDiscount(db, { orderId, amount: 1235, ...BY_MANAGER });
@@ -161,11 +175,12 @@ test("editors keep an untouched discount to the cent and say what is missing", a
 
   const submissions: [Parameters<typeof submitEditor>[0], object][] = [
     [onOrder, { action: { amount: 1235 } }],
-    [withDiscountText(onOrder, onOrder.text), { action: { amount: 1300 } }],
+    [withDiscountText(onOrder, onOrder.text), { action: { amount: 1235 } }],
     [withDiscountText({ ...onOrder, mode: "percent" }, "10"), { action: { amount: 1295 } }],
     [{ ...onOrder, reason: " " }, { error: "Captura el motivo del descuento." }],
     [withDiscountText({ ...onOrder, reason: "" }, ""), { action: { amount: 0 } }],
     [lineDiscountEditor(line), { action: { amount: 2050, reason: "Ajuste" } }],
+    [withDiscountText(lineDiscountEditor(line), "9.50"), { action: { amount: 950 } }],
     [lineCancelEditor(line), { error: "Captura el motivo de la cancelacion." }],
     [cancellation, { error: "Indica si el producto ya se había preparado." }],
     [{ ...cancellation, wasPrepared: false }, { action: { amount: 10000, wasPrepared: false } }],

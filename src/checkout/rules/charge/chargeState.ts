@@ -104,7 +104,12 @@ export function actionFailed(error: unknown, fallback: string): ChargeTransition
     : set({ actionError: errorMessage(error, fallback) });
 }
 
-export const paymentStarted = set({ step: { name: "pay" }, checkoutNotice: null, actionError: null });
+export const paymentStarted = set({
+  step: { name: "pay" },
+  checkoutNotice: null,
+  actionError: null,
+  printNotice: null,
+});
 
 export const reviewResumed = set({ step: { name: "review" } });
 

@@ -1,7 +1,7 @@
 import { wholeAmount } from "#src/lib/numbers.ts";
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
 import { calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
-import { parsePercent, parseWholePesos } from "./wholePesos.ts";
+import { parsePercent, parsePesos } from "./typedAmounts.ts";
 
 export type OrderDiscountMode = "amount" | "percent";
 
@@ -17,7 +17,7 @@ export function calculateExclusiveOrderDiscount(input: {
 }
 
 export function parseOrderDiscountInput(mode: OrderDiscountMode, text: string): number {
-  return mode === "percent" ? parsePercent(text) : (parseWholePesos(text) ?? 0);
+  return mode === "percent" ? parsePercent(text) : (parsePesos(text) ?? 0);
 }
 
 /** What the lines come to after their own discounts. */

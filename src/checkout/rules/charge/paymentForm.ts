@@ -1,11 +1,11 @@
 import { roundHalfUp } from "#src/lib/numbers.ts";
-import { digitsOf } from "#src/lib/text.ts";
 import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import { sanitizeCashInput } from "../cash/cashForms.ts";
 import { isExternalTerminal, isIntegratedTerminal, type PaymentTerminal } from "../paymentTerminals.ts";
 import type { PaymentAction } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";
 import type { ChargeSelection } from "./chargeSelection.ts";
-import { parsePercent, parseWholePesos } from "./wholePesos.ts";
+import { parsePercent, parsePesos } from "./typedAmounts.ts";
 
 const DEFAULT_PAYMENT_TIP_PERCENT = 0;
 
@@ -40,7 +40,7 @@ export function tipOn(chargeBase: number, percent: number): number {
 
 export function typedTip(text: string): Partial<PaymentForm> {
   const tipPercent = parsePercent(text);
-  return { tipPercent, customTipText: digitsOf(text) === "" ? "" : String(tipPercent) };
+  return { tipPercent, customTipText: tipPercent === 100 ? "100" : sanitizeCashInput(text) };
 }
 
 export function needsReference(method: PaymentMethod): boolean {
@@ -83,10 +83,10 @@ export function quotePayment(bill: ChargeBill, selection: ChargeSelection, form:
   const amountDue = selection.owed + tipAmount;
   const amount = Math.min(
     amountDue,
-    parseWholePesos(form.amountText) ?? amountDue,
+    parsePesos(form.amountText) ?? amountDue,
     giftCard?.currentBalance ?? amountDue,
   );
-  const cashReceived = (method === "cash" ? parseWholePesos(form.cashReceivedText) : null) ?? amount;
+  const cashReceived = (method === "cash" ? parsePesos(form.cashReceivedText) : null) ?? amount;
   const shortfall = Math.max(0, amount - cashReceived);
 
   const lacksDetails =

@@ -9,8 +9,14 @@ import styles from "./Charge.module.css";
 import type { LoadedCharge } from "./flow/useCharge.ts";
 
 export function ChargeBar({ charge }: { charge: LoadedCharge }) {
-  const { state, bill } = charge;
-  const { caption, amount, label, enabled, action } = primaryStep(state, bill, charge.selection);
+  const { state, bill, selection } = charge;
+  const { caption, amount, label, enabled, action } = primaryStep(state, bill, selection);
+
+  function advance() {
+    if (!action) return charge.startPayment(bill.order, selection);
+    return action.kind === "orderClose" ? charge.closeBill(bill.order, selection) : charge.run(action);
+  }
+
   const resolveShift = (
     <Button
       variant="danger"
@@ -34,7 +40,7 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
           className={styles.primary}
           label={label}
           disabled={charge.busy || !enabled}
-          onPress={() => (action ? charge.run(action) : charge.startPayment(bill.order.order))}
+          onPress={advance}
         />
       </Row>
     </>

@@ -8,7 +8,8 @@ import { Display } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import type { ChargeReceipt } from "../../rules/charge/chargeState.ts";
+import { describePendingPayments } from "../../rules/charge/chargeNotices.ts";
+import { type ChargeReceipt, reviewResumed } from "../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS } from "../../rules/payments/paymentRecords.ts";
 import { billNumber } from "./billTexts.ts";
 import styles from "./Charge.module.css";
@@ -19,6 +20,15 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
   const { amount, method, change } = receipt;
   const { state, busy } = charge;
   const orderId = charge.bill?.order.order.id;
+  const reviewPayments = (
+    <Button
+      size="sm"
+      variant="secondary"
+      label="Ver pagos"
+      disabled={busy}
+      onPress={() => charge.reload({ andThen: reviewResumed })}
+    />
+  );
   return (
     <Screen centered maxWidth={520}>
       <Stack align="center" gap={6}>
@@ -36,6 +46,9 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
         <KeyValueRow label="Cuenta" value={orderId ? billNumber(orderId) : "—"} />
       </Card>
       <Notice tone="danger">{state.checkoutNotice}</Notice>
+      <Notice tone="warning" action={reviewPayments}>
+        {describePendingPayments(charge.bill?.order.payments ?? [])}
+      </Notice>
       <PrintNotice notice={state.printNotice} />
       <Row equal gap={12}>
         <Button

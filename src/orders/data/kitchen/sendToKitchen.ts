@@ -28,7 +28,12 @@ export function sendOrderToKitchen(db: LocalDatabase, orderId: string): Promise<
     for (const group of groups) {
       await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload: group, createdAt: sentAt });
     }
-    await updateOrder(tx, orderId, { status: "sent", sent_at: order.sent_at ?? sentAt });
+    // A delivery awaits payment because it was handed over, and that step cannot be taken twice.
+    const isDelivered = order.service_type === "delivery" && order.status === "ready_for_payment";
+    await updateOrder(tx, orderId, {
+      status: isDelivered ? order.status : "sent",
+      sent_at: order.sent_at ?? sentAt,
+    });
     await recalculateOrder(tx, orderId);
   });
 }

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
+import { holdingSession } from "#src/identity/data/sessionHolds.ts";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
@@ -11,6 +12,7 @@ import {
   getOutdatedActionReason,
 } from "../../../rules/charge/chargeActions.ts";
 import { actionErrorShown, actionFailed } from "../../../rules/charge/chargeState.ts";
+import { printCancellation } from "./kitchenSteps.ts";
 import { performChargeAction } from "./performChargeAction.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
 
@@ -43,9 +45,10 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload }: Charge
       authorizationPin,
     });
     const andThen = await performChargeAction(db, action, userId);
-    // The done step shows none of the options, and there is no way back from it.
+    // The done step shows none of the options, and the way back from it loads them.
     const keepOptions = !CHANGES_OPTIONS.includes(action.kind) || andThen(state).step.name === "done";
     await reload({ keepOptions, andThen });
+    if (action.kind === "lineCancel") void printCancellation(db, apply);
   });
 
   async function perform(action: ChargeAction): Promise<void> {
@@ -53,7 +56,7 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload }: Charge
     const showFailure = (error: unknown) => apply(actionFailed(error, fallbackError));
     // The prompt shows a replay's failure itself, but only the banner leads out of a stale shift.
     const attempt = (pin?: string) =>
-      execute(action, pin).catch((error: unknown) => {
+      holdingSession(() => execute(action, pin)).catch((error: unknown) => {
         if (error instanceof StaleCashShiftError) showFailure(error);
         throw error;
       });

@@ -2,7 +2,8 @@ import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngag
 import type { EngagementPromotion } from "#src/customers/rules/engagement/engagementRecords.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
-import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
+import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
+import { sendOrderWithPrintWarning } from "#src/orders/screens/order/sendOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -11,6 +12,7 @@ import { assertPaymentCanStart } from "../../../data/charge/takePayment.ts";
 import type { ChargeAction } from "../../../rules/charge/chargeActions.ts";
 import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
 import type { EditorSubmission } from "../../../rules/charge/chargeEditors.ts";
+import { type ChargeSelection, countUnsentDishes } from "../../../rules/charge/chargeSelection.ts";
 import {
   actionErrorShown,
   checkoutNoticeShown,
@@ -19,6 +21,7 @@ import {
   printNoticeShown,
 } from "../../../rules/charge/chargeState.ts";
 import { offerPromotion } from "../../../rules/charge/promotionOffer.ts";
+import { askAboutUnsentDishes } from "./kitchenSteps.ts";
 import { printCustomerTicket } from "./printTicket.ts";
 import { useAuthorizedChargeAction } from "./useAuthorizedChargeAction.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
@@ -60,11 +63,32 @@ export function useChargeActions(model: ChargeModel) {
   const changeQuantity = (lineId: string, quantity: number) =>
     edit("No se pudo actualizar la línea.", (db) => updateOrderLineQuantity(db, lineId, quantity));
 
-  const startPayment = (order: OrderRow) =>
+  /** Tells whether to go on, once the dishes still unsent have been sent or given up. */
+  async function settleUnsentDishes(bill: OrderDetails, selection: ChargeSelection): Promise<boolean> {
+    const unsent = countUnsentDishes(bill, selection);
+    const answer = unsent > 0 ? await askAboutUnsentDishes(unsent) : "skip";
+    if (answer !== "send") return answer === "skip";
+    try {
+      await sendOrderWithPrintWarning(await getLocalDatabase(), bill.order.id);
+    } catch (error) {
+      apply(checkoutNoticeShown(errorMessage(error, "No se pudo enviar a cocina.")));
+      return false;
+    }
+    await reload({ keepOptions: true });
+    return true;
+  }
+
+  const closeBill = (bill: OrderDetails, selection: ChargeSelection) =>
+    runAlone(async () => {
+      if (await settleUnsentDishes(bill, selection))
+        await perform({ kind: "orderClose", orderId: bill.order.id });
+    });
+
+  const startPayment = (bill: OrderDetails, selection: ChargeSelection) =>
     runAlone(async () => {
       try {
-        await assertPaymentCanStart(await getLocalDatabase(), order);
-        apply(paymentStarted);
+        await assertPaymentCanStart(await getLocalDatabase(), bill.order);
+        if (await settleUnsentDishes(bill, selection)) apply(paymentStarted);
       } catch (error) {
         apply(checkoutNoticeShown(errorMessage(error, "No se pudo validar la caja.")));
       }
@@ -84,6 +108,7 @@ export function useChargeActions(model: ChargeModel) {
     applyPromotion,
     assignCustomer,
     changeQuantity,
+    closeBill,
     startPayment,
     printTicket,
   };

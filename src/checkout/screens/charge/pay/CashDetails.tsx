@@ -7,8 +7,8 @@ import { Text } from "#src/ui/display/Text.tsx";
 import { InView } from "#src/ui/layout/InView.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { buildCashQuickAmounts } from "../../../rules/charge/cashQuickAmounts.ts";
-import { toWholePesosText } from "../../../rules/charge/wholePesos.ts";
-import { PesosField } from "../PesosField.tsx";
+import { toPesosText } from "../../../rules/charge/typedAmounts.ts";
+import { CashField } from "../../cash/CashField.tsx";
 import type { PayProps } from "./payProps.ts";
 
 export function CashDetails({ form, quote: { payment, shortfall }, onChange }: PayProps) {
@@ -19,14 +19,14 @@ export function CashDetails({ form, quote: { payment, shortfall }, onChange }: P
           <Chip
             key={cents}
             label={index === 0 ? `Exacto · ${MXN(cents)}` : MXN(cents)}
-            active={form.cashReceivedText === toWholePesosText(cents)}
-            onPress={() => onChange({ cashReceivedText: toWholePesosText(cents) })}
+            active={form.cashReceivedText === toPesosText(cents)}
+            onPress={() => onChange({ cashReceivedText: toPesosText(cents) })}
           />
         ))}
       </Row>
-      <PesosField
+      <CashField
         label="Otro monto"
-        placeholder={toWholePesosText(payment.amount)}
+        placeholder={toPesosText(payment.amount)}
         invalid={shortfall > 0}
         value={form.cashReceivedText}
         onChangeText={(cashReceivedText) => onChange({ cashReceivedText })}

@@ -5,11 +5,11 @@ import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { formChanged } from "../../../rules/charge/chargeState.ts";
 import { quotePayment } from "../../../rules/charge/paymentForm.ts";
-import { toWholePesosText } from "../../../rules/charge/wholePesos.ts";
+import { toPesosText } from "../../../rules/charge/typedAmounts.ts";
+import { CashField } from "../../cash/CashField.tsx";
 import { deduction } from "../billTexts.ts";
 import styles from "../Charge.module.css";
 import type { LoadedCharge } from "../flow/useCharge.ts";
-import { PesosField } from "../PesosField.tsx";
 import { SummaryCard } from "../SummaryCard.tsx";
 import { MethodDetails } from "./MethodDetails.tsx";
 import { MethodList } from "./MethodList.tsx";
@@ -50,9 +50,9 @@ export function PayStep({ charge }: { charge: LoadedCharge }) {
 function AmountCard({ form, quote, onChange, error }: PayProps & { error: string | null }) {
   return (
     <Card>
-      <PesosField
+      <CashField
         label="Monto a registrar"
-        placeholder={toWholePesosText(quote.amountDue)}
+        placeholder={toPesosText(quote.amountDue)}
         value={form.amountText}
         onChangeText={(amountText) => onChange({ amountText })}
       />

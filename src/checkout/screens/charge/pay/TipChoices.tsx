@@ -34,7 +34,7 @@ export function TipChoices({ form, quote, onChange, chargeBase }: PayProps & { c
         <TextField
           autoFocus
           label="Porcentaje de propina"
-          inputMode="numeric"
+          inputMode="decimal"
           placeholder="0"
           right="%"
           hint={`Propina: ${MXN(quote.tipAmount)} — deja vacío para 0%`}

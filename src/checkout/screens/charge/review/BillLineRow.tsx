@@ -10,9 +10,8 @@ import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
 import { lineCancelEditor, lineDiscountEditor } from "../../../rules/charge/chargeEditors.ts";
-import { canSelectLine } from "../../../rules/charge/chargeSelection.ts";
+import { canSelectLine, owedForLine } from "../../../rules/charge/chargeSelection.ts";
 import { lineEditorChanged, lineToggled } from "../../../rules/charge/chargeState.ts";
-import { lineBalance } from "../../../rules/payments/paymentRules.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import styles from "./BillLineRow.module.css";
 
@@ -31,6 +30,8 @@ const STATUS_PILLS: Partial<Record<OrderLineStatus, { label: string; tone?: Tone
 };
 
 export function BillLineRow({ charge, line }: LineProps) {
+  const bill = charge.bill.order;
+  const selectable = canSelectLine(bill, line);
   const selected = charge.selection.lineIds.includes(line.id);
   const title = `${line.quantity}x ${line.name}`;
   const details = detailsOf(line).join("\n");
@@ -39,10 +40,10 @@ export function BillLineRow({ charge, line }: LineProps) {
       <Pressable
         className={styles.line}
         aria-pressed={selected}
-        disabled={charge.busy || !canSelectLine(line)}
+        disabled={charge.busy || !selectable}
         onPress={() => charge.apply(lineToggled(line.id))}
       >
-        <span className={styles.mark} data-selectable={canSelectLine(line)}>
+        <span className={styles.mark} data-selectable={selectable}>
           {selected && <Icon name="check" size={15} stroke={3} />}
         </span>
         <Stack as="span" gap={4} grow>
@@ -56,7 +57,7 @@ export function BillLineRow({ charge, line }: LineProps) {
           <Mono size={15} weight={700} strike={!isActiveLine(line)}>
             {MXN(line.quantity * line.unitPrice)}
           </Mono>
-          <Muted size={11.5}>{`Saldo ${MXN(isActiveLine(line) ? lineBalance(line) : 0)}`}</Muted>
+          <Muted size={11.5}>{`Saldo ${MXN(owedForLine(bill, line))}`}</Muted>
         </Stack>
       </Pressable>
       {isActiveLine(line) && <LineButtons charge={charge} line={line} />}

@@ -12,8 +12,8 @@ import {
   withDiscountText,
 } from "../../../rules/charge/chargeEditors.ts";
 import { lineEditorChanged } from "../../../rules/charge/chargeState.ts";
+import { CashField } from "../../cash/CashField.tsx";
 import type { LoadedCharge } from "../flow/useCharge.ts";
-import { PesosField } from "../PesosField.tsx";
 import { ReviewCard } from "./ReviewCard.tsx";
 
 const LOOKS = {
@@ -46,9 +46,8 @@ export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; edito
     <form noValidate onSubmit={submit}>
       <ReviewCard accent title={title} subtitle={line && <Muted>{`${line.quantity}x ${line.name}`}</Muted>}>
         {editor.kind === "lineDiscount" ? (
-          <PesosField
+          <CashField
             label="Importe"
-            placeholder="0"
             value={editor.text}
             onChangeText={(text) => change(withDiscountText(editor, text))}
           />

@@ -13,7 +13,7 @@ import {
 } from "../../../rules/charge/chargeEditors.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import { orderDiscountBase } from "../../../rules/charge/orderDiscountMath.ts";
-import { toWholePesosText } from "../../../rules/charge/wholePesos.ts";
+import { toPesosText } from "../../../rules/charge/typedAmounts.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 
 const MODES = optionsFromLabels({ amount: "Monto", percent: "Porcentaje" });
@@ -30,7 +30,7 @@ export function OrderDiscountSheet({
   const unit =
     editor.mode === "percent"
       ? { label: "Porcentaje", right: "%", placeholder: "0" }
-      : { label: "Importe", left: "$", placeholder: toWholePesosText(bill.orderDiscountAmount) };
+      : { label: "Importe", left: "$", placeholder: toPesosText(bill.orderDiscountAmount) };
   return (
     <AdaptiveSheet
       scroll
@@ -48,7 +48,7 @@ export function OrderDiscountSheet({
       <TextField
         {...unit}
         autoFocus
-        inputMode="numeric"
+        inputMode="decimal"
         hint={`Base ${MXN(orderDiscountBase(bill))} - descuento a aplicar ${MXN(orderDiscountToApply(editor, bill))}`}
         value={editor.text}
         onChangeText={(text) => change(withDiscountText(editor, text))}

@@ -21,10 +21,11 @@ test("a printer that is off leaves the account and the kitchen's notice queued, 
   expect(await printAccount(db, orderId)).toMatch(
     /^La cuenta quedo en cola, pero la impresora no respondio: (?!null)\w/,
   );
-  expect(await printKitchenNotice(db, "CAMBIO")).toBe("");
+  expect(await printKitchenNotice(db, "CAMBIO")).toEqual({ tone: "success", text: "" });
 
   await sendOrder(db, { orderId });
-  expect(await printKitchenNotice(db, "CAMBIO")).toBe(
-    " La comanda de CAMBIO quedo en cola: la impresora no respondio.",
-  );
+  expect(await printKitchenNotice(db, "CAMBIO")).toEqual({
+    tone: "danger",
+    text: "La comanda de CAMBIO quedo en cola: la impresora no respondio.",
+  });
 });

@@ -1,3 +1,4 @@
+import { type ActionNotice, dangerNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
 import { loadPrintJobState } from "#src/printing/data/printQueue.ts";
@@ -24,19 +25,21 @@ export async function printAccount(db: LocalDatabase, orderId: string): Promise<
   return "La cuenta quedo en cola de impresión. El QR se agrega al ticket final pagado.";
 }
 
-/**
- * Prints the kitchen's notice of a changed line. Never rejects: gives a sentence, with a leading
- * space, to follow the one that reports the change, or the empty text when nothing was waiting.
- */
-export async function printKitchenNotice(db: LocalDatabase, label: "CANCELADO" | "CAMBIO"): Promise<string> {
+/** Prints the kitchen's notice of a changed line. Never rejects, and has no text when nothing was waiting. */
+export async function printKitchenNotice(
+  db: LocalDatabase,
+  label: "CANCELADO" | "CAMBIO",
+): Promise<ActionNotice> {
   try {
     const run = await printKitchenTickets(db);
     if (run.status !== "partial_error")
-      return run.printed > 0 ? ` Se mando comanda de ${label} a cocina.` : "";
+      return successNotice(run.printed > 0 ? `Se mando comanda de ${label} a cocina.` : "");
     const offer = await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] });
-    if (offer.status !== "none") return ` ${offer.message}`;
-    return ` La comanda de ${label} quedo en cola: la impresora no respondio.`;
+    if (offer.status !== "none") return { tone: "warning", text: offer.message };
+    return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio.`);
   } catch (error) {
-    return ` No se pudo imprimir la comanda de ${label}: ${errorMessage(error, "error desconocido")}`;
+    return dangerNotice(
+      `No se pudo imprimir la comanda de ${label}: ${errorMessage(error, "error desconocido")}`,
+    );
   }
 }

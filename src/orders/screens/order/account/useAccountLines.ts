@@ -72,7 +72,8 @@ export function useAccountLines(order: OrderDetails, account: OrderAccount) {
       if (!cancelled) return;
       setCancellation(null);
       await load.loadAll();
-      reportRemoval(`Producto cancelado y auditado.${await printKitchenNotice(db, "CANCELADO")}`);
+      const printed = await printKitchenNotice(db, "CANCELADO");
+      reportRemoval(`Producto cancelado y auditado. ${printed.text}`.trim());
     });
   }
 

@@ -48,8 +48,8 @@ export function useLineCorrection({ load, busy, authorization, setMessage }: Ord
     await load.loadAll();
     const printed = requiresKitchenReprint
       ? await printKitchenNotice(await getLocalDatabase(), "CAMBIO")
-      : "";
-    setMessage(`Linea corregida: ${summary}.${printed}`);
+      : null;
+    setMessage(`Linea corregida: ${summary}. ${printed?.text ?? ""}`.trim());
   }
 
   return { options, open, save, close: () => setOptions(null) };
