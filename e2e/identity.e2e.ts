@@ -5,8 +5,10 @@ import { requireById } from "#dev/server/http/errors.ts";
 import { hasPin, setPin } from "#dev/server/organization/employees.ts";
 import type { Employee, Organization } from "#dev/server/organization/organization.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
+import { DAY_MS } from "#src/lib/dates.ts";
+import { card, openModule, press } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
-import { payAndLeave } from "./drivers/charge.ts";
+import { payAndLeave, preparePayment } from "./drivers/charge.ts";
 import { button, heading, navigateTo } from "./drivers/frame.ts";
 import { pairDevice, pinScreen, signInAs, submitPairingCode, typePin } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
@@ -114,7 +116,10 @@ testWithCamera(
   },
 );
 
-test("wrong PINs lock sign-in across a reload, until the time is up", async ({ device, server }) => {
+test("wrong PINs lock sign-in across a reload, until the time is up or the clock is set right", async ({
+  device,
+  server,
+}) => {
   const { page } = device;
   await page.clock.install();
   await pairDevice(device, server);
@@ -132,8 +137,28 @@ test("wrong PINs lock sign-in across a reload, until the time is up", async ({ d
   await expect(button(page, "Dígito 4")).toBeDisabled();
 
   await page.clock.fastForward(15_000);
+  await typePin(page, "000000");
+  await expect(page.getByText("Intenta de nuevo en 00:")).toBeVisible();
+
+  await page.clock.setSystemTime(Date.now() - DAY_MS);
   await typePin(page, cashier.pin);
   await expect(page).toHaveURL(/\/pedidos$/);
+});
+
+test("a start that failed on a full disk is tried again, and then syncs", async ({ device, server }) => {
+  const { page } = device;
+  const execute = (sql: string) => page.evaluate((text) => window.tolmarDesktop?.db.execAsync(text), sql);
+  await pairDevice(device, server);
+  await execute(
+    "CREATE TEMP TRIGGER no_room BEFORE INSERT ON schema_meta BEGIN SELECT RAISE(ABORT, 'Disco lleno'); END",
+  );
+  await page.reload();
+  await expect(heading(page, "No pudimos abrir la app")).toBeVisible();
+  await expect(page.getByRole("button")).toHaveText(["Reintentar", "Vincular dispositivo"]);
+
+  await execute("DROP TRIGGER no_room");
+  await Promise.all([page.waitForRequest("**/v1/sync/events"), button(page, "Reintentar").click()]);
+  await expect(pinScreen(page)).toBeVisible();
 });
 
 test("a temporary PIN is changed under the employee's own session and then no longer works", async ({
@@ -187,22 +212,26 @@ test("a temporary PIN is changed under the employee's own session and then no lo
   await expect(page).toHaveURL(/\/tables$/);
 });
 
-test("an idle manager is locked out, and the next employee cannot get back to his screens", async ({
+test("an idle manager is locked out, and the next employee can neither answer for him nor get back to his screens", async ({
   device,
   server,
 }) => {
   const { page } = device;
   await page.clock.install();
   await pairDevice(device, server);
-  await device.open("/admin-sync");
+  await device.open("/admin-employees");
   await typePin(page, manager.pin);
-  await expect(page).toHaveURL(/\/admin-sync$/);
-  const managersScreen = page.locator("h1", { hasText: "Sincronización" });
+  await expect(page).toHaveURL(/\/admin-employees$/);
+  const managersScreen = page.locator("h1", { hasText: "Empleados" });
   await expect(managersScreen).toBeVisible();
+  await press(card(page, cashier.name), "Archivar");
+  await expect(page.getByRole("alertdialog")).toBeVisible();
   const historyLength = () => page.evaluate(() => history.length);
   const entriesBeforeLock = await historyLength();
 
   await page.clock.fastForward("05:30");
+  await expect(page).toHaveURL(/\/$/);
+  await expect(page.getByRole("alertdialog")).toHaveCount(0);
   await typePin(page, waiter.pin);
   await expect(page).toHaveURL(/\/tables$/);
   await expect(page.getByRole("tab", { name: "Inicio" })).toHaveCount(0);
@@ -210,7 +239,7 @@ test("an idle manager is locked out, and the next employee cannot get back to hi
   await expect(managersScreen).toHaveCount(0);
   expect(await historyLength()).toBe(entriesBeforeLock);
 
-  await navigateTo(page, "/admin-sync");
+  await navigateTo(page, "/admin-employees");
   await expect(page).toHaveURL(/\/tables$/);
 });
 
@@ -252,6 +281,43 @@ test("a disabled employee is signed out and an unsent sale kept; revoking the de
   await page.getByRole("alertdialog", { name: "Dispositivo desvinculado" }).getByRole("button").click();
   await expect(heading(page, "Vincula este equipo")).toBeVisible();
   expect(await sales()).toEqual([]);
+});
+
+test("a cashier archived from another device is signed out once her payment is written", async ({
+  device: office,
+  restaurant,
+  server,
+}) => {
+  const till = await restaurant.startDevice("barra");
+  const { page } = till;
+  await signInAs(office, server, "manager");
+  await openModule(office.page, "Empleados");
+  await signInAs(till, server, "cashier");
+  await openShift(page, "1000");
+  await pedidosOf(page).startTakeout();
+  const order = orderScreen(page);
+  await order.add("Tacos al pastor");
+  await order.send();
+  await order.charge();
+  await preparePayment(page, { method: "Terminal Clip" });
+  const terminalReply = server.faults.holdReply("POST /v1/clip/pinpad/orders");
+  await press(page, "Confirmar pago");
+  await terminalReply.reached;
+
+  await press(card(office.page, cashier.name), "Archivar");
+  await press(office.page.getByRole("alertdialog"), "Archivar");
+  await expect
+    .poll(() => till.sql("SELECT id FROM users WHERE status = 'disabled'"), { timeout: 30_000 })
+    .toEqual([{ id: cashier.id }]);
+  await expect(heading(page, "Registrar pago")).toBeVisible();
+
+  terminalReply.release();
+  await expect(page.getByRole("alertdialog")).toContainText("Tu acceso a esta sucursal fue revocado.");
+  await press(page, "Aceptar");
+  await expect(pinScreen(page)).toBeVisible();
+  await expect
+    .poll(() => till.sql("SELECT amount, sync_status FROM payments"))
+    .toEqual([{ amount: 8500, sync_status: "synced" }]);
 });
 
 test("a reset, once confirmed, leaves the device ready for another branch", async ({ device, server }) => {

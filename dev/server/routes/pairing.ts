@@ -65,7 +65,7 @@ pairingRoutes.post("/v1/auth/device/session/renew", (c) => {
   });
 });
 
-// Never answer 403 here: a device takes it for a revocation and wipes itself.
+// Never answer 403 here: a device takes the server's own 403 for a revocation and wipes itself.
 pairingRoutes.get("/v1/device/workspace", (c) => {
   const { organization, device } = requireDevice(c);
   return c.json({ ...buildWorkspace(organization, device), syncedAt: nowIso(), version: 1 });

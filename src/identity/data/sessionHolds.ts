@@ -1,3 +1,8 @@
+import { wait } from "#src/lib/wait.ts";
+
+/** A card terminal may never answer. Work that outlasts this goes on without the session. */
+const LONGEST_HOLD_MS = 30_000;
+
 const holds = new Set<Promise<unknown>>();
 
 /** Runs work that must not be cut short by a loss of access, such as a payment: the session ends after it. */
@@ -8,5 +13,5 @@ export function holdingSession<Result>(work: () => Promise<Result>): Promise<Res
 }
 
 export async function waitForSessionHolds(): Promise<void> {
-  while (holds.size > 0) await Promise.allSettled(holds);
+  if (holds.size > 0) await Promise.race([Promise.allSettled(holds), wait(LONGEST_HOLD_MS)]);
 }
