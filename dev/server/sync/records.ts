@@ -1,5 +1,14 @@
 import type { Organization, RecordChange, StoredRecord } from "../organization/organization.ts";
 
+/** Each organization's records again, as a map: listing an object of many thousands of keys is slow. */
+const recordMaps = new WeakMap<object, Map<string, StoredRecord>>();
+
+function recordMap({ sync: { records } }: Organization): Map<string, StoredRecord> {
+  const map = recordMaps.get(records) ?? new Map(Object.entries(records));
+  recordMaps.set(records, map);
+  return map;
+}
+
 export function recordKey(type: string, id: string): string {
   return `${type}:${id}`;
 }
@@ -16,7 +25,7 @@ export function findRecord(organization: Organization, type: string, id: unknown
 
 /** The records of one type, or all of them, least recently changed first. */
 export function listRecords(organization: Organization, type?: string): StoredRecord[] {
-  const records = Object.values(organization.sync.records);
+  const records = [...recordMap(organization).values()];
   return type ? records.filter((record) => record.aggregateType === type) : records;
 }
 
@@ -27,7 +36,8 @@ export function putRecord(organization: Organization, change: RecordChange): voi
   sync.sequence += 1;
   // Removing the key first moves it to the end, which keeps the records in sequence order.
   forgetRecord(organization, change.type, change.id);
-  sync.records[recordKey(change.type, change.id)] = {
+  const key = recordKey(change.type, change.id);
+  sync.records[key] = {
     organizationId: organization.id,
     branchId: change.branchId ?? null,
     aggregateType: change.type,
@@ -41,6 +51,7 @@ export function putRecord(organization: Organization, change: RecordChange): voi
     changedAt: now,
     sequence: sync.sequence,
   };
+  recordMap(organization).set(key, sync.records[key]);
 }
 
 /** Makes devices pull a record again, with a new payload when one is given. */
@@ -55,4 +66,5 @@ export function touchRecord(
 
 export function forgetRecord(organization: Organization, type: string, id: string): void {
   delete organization.sync.records[recordKey(type, id)];
+  recordMap(organization).delete(recordKey(type, id));
 }
