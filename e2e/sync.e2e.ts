@@ -1,7 +1,9 @@
 import { expect } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { requireById } from "#dev/server/http/errors.ts";
-import { signInAs } from "./drivers/identity.ts";
+import { card } from "./drivers/backoffice.ts";
+import { openHub, shown } from "./drivers/frame.ts";
+import { pinScreen, signInAs } from "./drivers/identity.ts";
 import type { Device } from "./support/device.ts";
 import { test, WITHIN_A_RUN } from "./support/test.ts";
 
@@ -42,4 +44,31 @@ test("a change that outlives a crash reaches the other device, and so does a new
       .poll(() => seenBy(reader), WITHIN_A_RUN)
       .toEqual([{ current_balance: 100, sync_status: "synced", price: 9900 }]);
   }
+});
+
+test("a device syncs after a sign-in made offline, and at the PIN screen", async ({ server, device }) => {
+  const { page } = device;
+  const spendCard = (balance: number) =>
+    device.sql("UPDATE gift_cards SET current_balance = ?, sync_status = 'pending' RETURNING id", balance);
+  const balanceOnServer = () => server.records(DEMO.organizationId, "gift_card")[0]?.payload.currentBalance;
+  await signInAs(device, server, "manager");
+  await expect(shown(page, "Sincronizado")).toBeVisible(WITHIN_A_RUN);
+
+  await server.stop();
+  await signInAs(device, server, "manager");
+  await openHub(page, "Inicio");
+  await expect(shown(page, /(Sin|por) sincronizar/)).toBeVisible(WITHIN_A_RUN);
+  await spendCard(100);
+  await server.start();
+  await bringToFront(device);
+  await expect.poll(balanceOnServer, WITHIN_A_RUN).toBe(100);
+  await expect(shown(page, "Sincronizado")).toBeVisible(WITHIN_A_RUN);
+  await expect(card(page, "Pedidos online")).toContainText("vuelve a ingresar tu PIN");
+  await expect(card(page, "Pedidos online")).not.toContainText("Buen trabajo");
+
+  await device.open("/");
+  await expect(pinScreen(page)).toBeVisible();
+  await spendCard(50);
+  await bringToFront(device);
+  await expect.poll(balanceOnServer, WITHIN_A_RUN).toBe(50);
 });

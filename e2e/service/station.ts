@@ -23,8 +23,6 @@ export class Station {
   #device: Device | null = null;
   #onWrite: (() => void) | null = null;
   #isCutOff = false;
-  #isServerDown = false;
-  #hasBackendSession = false;
 
   constructor(restaurant: Restaurant, name: string, role: DemoRole) {
     this.#restaurant = restaurant;
@@ -57,16 +55,11 @@ export class Station {
 
   async signIn(role = this.#role): Promise<void> {
     await signInAs(this.device, this.#restaurant.server, role);
-    this.#hasBackendSession = false;
-    if (this.#isConnected) await this.#awaitBackendSession();
   }
 
-  /** Whoever signed in during an outage has no session with the server until he enters his PIN again. */
-  async setConnection({ isCutOff, isServerDown }: { isCutOff: boolean; isServerDown: boolean }) {
+  async setConnection({ isCutOff }: { isCutOff: boolean }) {
     if (isCutOff !== this.#isCutOff) await (isCutOff ? this.device.goOffline() : this.device.goOnline());
     this.#isCutOff = isCutOff;
-    this.#isServerDown = isServerDown;
-    if (this.#isConnected && !this.#hasBackendSession) await this.signIn();
   }
 
   /** A return to the window starts a sync run at once, and a touch keeps an idle screen from locking. */
@@ -93,17 +86,6 @@ export class Station {
     await page.context().close();
     await working.catch(() => {});
     await this.switchOn();
-  }
-
-  get #isConnected(): boolean {
-    return !this.#isCutOff && !this.#isServerDown;
-  }
-
-  /** Only a page that has its session asks for changes by date. */
-  async #awaitBackendSession(): Promise<void> {
-    const syncing = this.page.waitForRequest(/\/v1\/sync\/(events|materialized-records.*since=)/);
-    await Promise.all([syncing, this.hurrySync()]);
-    this.#hasBackendSession = true;
   }
 
   #watchWrites(socket: WebSocket): void {

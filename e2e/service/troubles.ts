@@ -14,8 +14,6 @@ export async function bringOn(
   await (isServerDown ? server.stop() : server.start());
   await (trouble === "printerOff" ? printer.stop() : printer.start());
   await Promise.all(
-    POSTS.map((post) =>
-      stations[post].setConnection({ isCutOff: trouble === `${post}CutOff`, isServerDown }),
-    ),
+    POSTS.map((post) => stations[post].setConnection({ isCutOff: trouble === `${post}CutOff` })),
   );
 }

@@ -34,7 +34,7 @@ export async function runFullSync(
   const result = await syncLocalChangesWithBackend(db, { forceWorkspaceSnapshot, fullPull });
   if (result.status === "error") throw new Error(result.error);
   if (result.status === "skipped" && result.reason === "empty") {
-    await pullOperationalChangesFromBackend(db, { rewind: forceWorkspaceSnapshot, fullPull });
+    await pullOperationalChangesFromBackend(db, { rewind: forceWorkspaceSnapshot });
   }
 }
 
