@@ -154,6 +154,9 @@ describe("an online order", () => {
       expect(await rowsOf(db, "orders")).toMatchObject([
         { id: imported.orderId, service_type: imported.serviceType },
       ]);
+      expect(await loadOpenDeliveryOrderSummaries(other.db, DEMO.branchId)).toMatchObject(
+        deliveryAddress ? [{ publicOrderId: order.id }] : [],
+      );
     },
   );
 

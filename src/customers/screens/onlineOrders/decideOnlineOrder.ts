@@ -9,21 +9,25 @@ import { POS_REJECTION_REASON, type PublicCustomerOrder } from "../../rules/publ
 import { recountPendingOnlineOrders } from "./usePendingOnlineOrdersCount.ts";
 
 /** The customer is told only once the order exists here. Safe to repeat after any failure. */
-export async function acceptOnlineOrder(order: PublicCustomerOrder): Promise<ImportedOrder> {
-  await assertOnlineOrderIsPending(order.id);
-  const imported = await importPublicCustomerOrderIntoLocalOrder({
-    db: await getLocalDatabase(),
-    order,
-    openedByUserId: getCurrentLocalSession()?.userId ?? null,
+export function acceptOnlineOrder(order: PublicCustomerOrder): Promise<ImportedOrder> {
+  return answerIfPending(order.id, async () => {
+    const imported = await importPublicCustomerOrderIntoLocalOrder({
+      db: await getLocalDatabase(),
+      order,
+      openedByUserId: getCurrentLocalSession()?.userId ?? null,
+    });
+    await acceptCustomerOrder(order.id);
+    return imported;
   });
-  await acceptCustomerOrder(order.id);
-  recountPendingOnlineOrders();
-  return imported;
 }
 
-export async function rejectOnlineOrder(orderId: string): Promise<void> {
-  await assertOnlineOrderIsPending(orderId);
-  if (await findImportedOrder(await getLocalDatabase(), orderId)) throw new Error(ORDER_ALREADY_IMPORTED);
-  await rejectCustomerOrder(orderId, POS_REJECTION_REASON);
-  recountPendingOnlineOrders();
+export function rejectOnlineOrder(orderId: string): Promise<void> {
+  return answerIfPending(orderId, async () => {
+    if (await findImportedOrder(await getLocalDatabase(), orderId)) throw new Error(ORDER_ALREADY_IMPORTED);
+    await rejectCustomerOrder(orderId, POS_REJECTION_REASON);
+  });
+}
+
+function answerIfPending<Result>(orderId: string, answer: () => Promise<Result>): Promise<Result> {
+  return assertOnlineOrderIsPending(orderId).then(answer).finally(recountPendingOnlineOrders);
 }

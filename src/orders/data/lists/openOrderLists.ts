@@ -11,9 +11,13 @@ import type {
   TakeoutOrderSummary,
 } from "../../rules/orderSummaries.ts";
 import { type DeliveryStatus, resolveDeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
+import { WAS_SENT } from "../statusSql.ts";
 import { IS_BILL, OWN_OPEN_ORDERS, PLATFORM_ORDERS_IN_KITCHEN } from "./openBills.ts";
 
-const SUMMARY_COLUMNS = `o.id, o.status, o.opened_at AS openedAt, o.total,
+/** The status picks the row's one button, so an `open` order counts as sent when its lines were. */
+const SUMMARY_COLUMNS = `o.id, o.opened_at AS openedAt, o.total,
+  IIF(o.status = 'open' AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status ${WAS_SENT}),
+    'sent', o.status) AS status,
   (SELECT COALESCE(SUM(quantity), 0) FROM order_lines
    WHERE order_id = o.id AND status <> 'cancelled') AS itemCount`;
 
@@ -35,6 +39,7 @@ type DeliveryRow = Omit<
   "publicOrderId" | "notes" | "deliveryStatus" | "takenElsewhere"
 > & {
   storedStatus: DeliveryStatus | null;
+  note: string | null;
   notes: string | null;
 };
 
@@ -47,7 +52,8 @@ export async function loadOpenTakeoutOrderSummaries(
     `SELECT ${SUMMARY_COLUMNS}, o.subtotal, o.folio, o.note,
        o.customer_id AS customerId, customer.name AS customerName
      FROM ${ORDERS_AND_CUSTOMERS}
-     WHERE ${OPEN_IN_BRANCH} AND o.service_type <> 'delivery' AND o.table_id IS NULL ${NEWEST_FIRST}`,
+     WHERE ${OPEN_IN_BRANCH} AND o.service_type <> 'delivery' AND o.table_id IS NULL
+       AND (o.status = 'open' OR ${IS_BILL}) ${NEWEST_FIRST}`,
     branchId,
   );
   return rows.map(({ note, ...order }) => ({
@@ -72,20 +78,20 @@ export async function loadOpenDeliveryOrderSummaries(
        COALESCE(delivery.customer_name, customer.name, '') AS customerName,
        COALESCE(delivery.phone, customer.phone, '') AS phone,
        COALESCE(delivery.address, customer.address, '') AS address,
-       delivery.notes, delivery.driver_user_id AS driverUserId, driver.display_name AS driverName
+       o.note, delivery.notes, delivery.driver_user_id AS driverUserId, driver.display_name AS driverName
      FROM ${ORDERS_AND_CUSTOMERS}
      LEFT JOIN order_delivery_details delivery ON delivery.order_id = o.id
      LEFT JOIN users driver ON driver.id = delivery.driver_user_id
      WHERE ${OPEN_IN_BRANCH} AND o.service_type = 'delivery'
-       AND (delivery.order_id IS NOT NULL OR ${IS_BILL}) ${NEWEST_FIRST}`,
+       AND ((o.status = 'open' AND delivery.order_id IS NOT NULL) OR ${IS_BILL}) ${NEWEST_FIRST}`,
     branchId,
   );
-  return rows.map(({ notes, storedStatus, ...order }) => ({
+  return rows.map(({ note, notes, storedStatus, ...order }) => ({
     ...order,
     deliveryStatus: resolveDeliveryStatus(order.status, storedStatus),
     takenElsewhere: storedStatus === null,
     notes: readDeliveryNotes(notes),
-    publicOrderId: readPublicOrderIdFromNote(notes),
+    publicOrderId: readPublicOrderIdFromNote(notes ?? note),
   }));
 }
 

@@ -151,7 +151,7 @@ function OrderListRow({ title, subtitle, notes, icon, pills, onPress, children }
               {subtitle}
             </Text>
             {notes && (
-              <Text as="div" color="warningDeep">
+              <Text as="div" color="warning">
                 {notes}
               </Text>
             )}
