@@ -1,7 +1,6 @@
 import { expect } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { requireById } from "#dev/server/http/errors.ts";
-import { card } from "./drivers/backoffice.ts";
 import { openHub, shown } from "./drivers/frame.ts";
 import { pinScreen, signInAs } from "./drivers/identity.ts";
 import type { Device } from "./support/device.ts";
@@ -63,8 +62,9 @@ test("a device syncs after a sign-in made offline, and at the PIN screen", async
   await bringToFront(device);
   await expect.poll(balanceOnServer, WITHIN_A_RUN).toBe(100);
   await expect(shown(page, "Sincronizado")).toBeVisible(WITHIN_A_RUN);
-  await expect(card(page, "Pedidos online")).toContainText("vuelve a ingresar tu PIN");
-  await expect(card(page, "Pedidos online")).not.toContainText("Buen trabajo");
+  const onlineOrders = page.getByRole("region", { name: "Pedidos online" });
+  await expect(onlineOrders).toContainText("vuelve a ingresar tu PIN");
+  await expect(onlineOrders).not.toContainText("Buen trabajo");
 
   await device.open("/");
   await expect(pinScreen(page)).toBeVisible();
