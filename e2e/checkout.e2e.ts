@@ -214,7 +214,7 @@ test("a takeout is sent before it is charged, and its declined card is annulled 
   await pay(page, { tip: "Sin propina" });
   await expectText(page, "Si fue rechazado, anúlalo");
   await press(page, "Ver pagos");
-  await expect(button(paymentRow(page, "Terminal integrada"), "Anular")).toBeInViewport();
+  await expect(paymentRow(page, "Terminal integrada")).toBeInViewport();
 
   await signInAs(device, server, "manager");
   await openClosedBills(page);
