@@ -1,4 +1,4 @@
-import { expect, type Request } from "@playwright/test";
+import { expect, type Page, type Request } from "@playwright/test";
 import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { issueDemoPairingCode } from "#dev/demo/seedDemo.ts";
 import { requireById } from "#dev/server/http/errors.ts";
@@ -26,6 +26,16 @@ function withEmployee<T>(
   return server.edit(DEMO.organizationId, (organization) =>
     work(requireById(organization.users, id, id), organization),
   );
+}
+
+/** Opens the till and leaves a bill of $85 on the charge screen. */
+async function openTakeoutBill(page: Page): Promise<void> {
+  await openShift(page, "1000");
+  await pedidosOf(page).startTakeout();
+  const order = orderScreen(page);
+  await order.add("Tacos al pastor");
+  await order.send();
+  await order.charge();
 }
 
 test("a new owner signs up, through slips and a failed pairing, and signs in", async ({
@@ -251,15 +261,11 @@ test("a disabled employee is signed out and an unsent sale kept; revoking the de
   const sales = () => device.sql("SELECT amount FROM payments WHERE sync_status <> 'synced'");
   server.faults.fail("POST /v1/sync/events", { times: Infinity });
   await signInAs(device, server, "cashier");
-  await openShift(page, "1000");
-  await pedidosOf(page).startTakeout();
-  const order = orderScreen(page);
-  await order.add("Tacos al pastor");
-  await order.send();
-  await order.charge();
+  await openTakeoutBill(page);
   await payAndLeave(page);
 
-  // The PIN screen opens offline, so the device learns of the change only once he has signed in.
+  // The PIN screen opens offline and no pull succeeds, so the device learns of the change only once he is in.
+  server.faults.fail("GET /v1/sync/materialized-records", { times: Infinity });
   await device.goOffline();
   await Promise.all([
     page.waitForEvent("requestfailed", (call) => call.url().endsWith("/workspace")),
@@ -293,12 +299,7 @@ test("a cashier archived from another device is signed out once her payment is w
   await signInAs(office, server, "manager");
   await openModule(office.page, "Empleados");
   await signInAs(till, server, "cashier");
-  await openShift(page, "1000");
-  await pedidosOf(page).startTakeout();
-  const order = orderScreen(page);
-  await order.add("Tacos al pastor");
-  await order.send();
-  await order.charge();
+  await openTakeoutBill(page);
   await preparePayment(page, { method: "Terminal Clip" });
   const terminalReply = server.faults.holdReply("POST /v1/clip/pinpad/orders");
   await press(page, "Confirmar pago");
