@@ -49,7 +49,7 @@ export type ServerSettings = {
   pageSize: number;
   /** Hand pushed payloads back as they came, with nothing added, renamed or kept from before. */
   verbatimEcho: boolean;
-  /** The least that a server does: the last snapshot wins, and a key is accepted once per organization. */
+  /** The least that a server does: the last snapshot always wins, and nothing else changes a record. */
   plain: boolean;
   onMail: (mail: Mail) => void;
 };

@@ -1,7 +1,13 @@
 import { cancelOrderPayment } from "#src/checkout/data/payments/cancelPayment.ts";
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
 import type { PaymentRegistration } from "#src/checkout/rules/payments/paymentRecords.ts";
-import { updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
+import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
+import { startDeliveryForNewCustomer } from "#src/customers/data/newDelivery.ts";
+import {
+  markPlatformOrderDelivered,
+  recallKitchenTicket,
+  updateKitchenTicketStatus,
+} from "#src/orders/data/kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
@@ -57,6 +63,7 @@ const OPEN_ORDERS = "SELECT id FROM orders WHERE status IN ('open', 'sent', 'rea
 const DRAFT_LINES = "SELECT id FROM order_lines WHERE status = 'draft'";
 const SENT_LINES = "SELECT id FROM order_lines WHERE status IN ('sent', 'in_preparation', 'ready')";
 const OPEN_TICKETS = "SELECT id FROM kitchen_tickets WHERE status <> 'served'";
+const SERVED_TICKETS = "SELECT id FROM kitchen_tickets WHERE status = 'served'";
 
 function pick<T>(choices: readonly T[], roll: number): T {
   return choices[roll % choices.length] as T;
@@ -108,6 +115,7 @@ export const STAFF_ACTIONS = {
   cook: onOneOf(OPEN_TICKETS, (db, ticketId, roll) =>
     updateKitchenTicketStatus(db, ticketId, pick(["cooking", "ready", "served"] as const, roll)),
   ),
+  recall: onOneOf(SERVED_TICKETS, (db, ticketId) => recallKitchenTicket(db, ticketId)),
   charge: onOneOf(OPEN_ORDERS, (db, orderId) => serveAndPay(db, orderId, {})),
   chargePart: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
     serveAndPay(db, orderId, pick(PART_PAYMENTS, roll)),
@@ -121,6 +129,46 @@ export const STAFF_ACTIONS = {
   ),
   reopen: onOneOf(PAID_ORDERS, (db, orderId) => reopenPaidOrder(db, { orderId, ...BY_MANAGER })),
 } satisfies Record<string, StaffAction>;
+
+const DELIVERY = {
+  organizationId: DEMO.organizationId,
+  branchId: DEMO.branchId,
+  customerName: "Eva",
+  address: "Regina 40",
+};
+const OPEN_DELIVERIES = `${OPEN_ORDERS} AND service_type = 'delivery' AND source IS NULL`;
+
+/** Orders without a table, and cards that a terminal never confirms. */
+export const COUNTER_ACTIONS = {
+  takeout: (db, roll) => addMenuItemToOrder(db, { serviceType: "takeout", ...pick(PRODUCTS, roll) }),
+  async delivery(db, roll) {
+    const orderId = await startDeliveryForNewCustomer(db, {
+      ...DELIVERY,
+      phone: String(5_500_000_000 + roll),
+    });
+    const callerHangsUp = roll % 4 === 0;
+    if (!callerHangsUp) await addMenuItemToOrder(db, { orderId, ...pick(PRODUCTS, roll) });
+  },
+  addToDelivery: onOneOf(OPEN_DELIVERIES, (db, orderId, roll) =>
+    addMenuItemToOrder(db, { orderId, ...pick(PRODUCTS, roll) }),
+  ),
+  advanceDelivery: onOneOf(OPEN_DELIVERIES, async (db, orderId, roll) => {
+    await sendOrderToKitchen(db, orderId);
+    for (let step = 0; step <= roll % 3; step += 1) await advanceDeliveryOrder(db, orderId);
+  }),
+  handOver: onOneOf(`${OPEN_ORDERS} AND source IS NOT NULL`, (db, orderId) =>
+    markPlatformOrderDelivered(db, orderId),
+  ),
+  declineCard: onOneOf(OPEN_ORDERS, async (db, orderId, roll) => {
+    await serveAndPay(db, orderId, { method: "integrated_card", externalReference: `declined_${roll}` });
+    if (roll % 2) await pay(db, orderId);
+  }),
+} satisfies Record<string, StaffAction>;
+
+/** The staff is told no in a sentence; anything else is a fault. */
+export function ignoreRefusal(error: Error): void {
+  if (error.name !== "Error" || !error.message.endsWith(".")) throw error;
+}
 
 async function serveAndPay(db: LocalDatabase, orderId: string, payment: Partial<PaymentRegistration>) {
   await sendOrderToKitchen(db, orderId);

@@ -102,14 +102,27 @@ const runWithSnapshot: typeof runFullSync = async (db, options) => {
   await pushWorkspaceSnapshot(db, { retryNow: true });
 };
 
-/** Empties every outbox, then lets each device pull all that there is. */
+/** Lets the devices push and pull until they rest: a whole round in which none has anything to send. */
 export async function settle(...devices: SyncedDevice[]): Promise<void> {
-  for (const device of devices) await emptyOutbox(device);
-  for (const device of devices) {
-    // A sequence of pages may be under way from before; the second one starts after the last push.
-    await finishPull(device);
-    await finishPull(device);
+  for (let round = 0; round < MAX_RUNS_TO_SETTLE; round += 1) {
+    for (const device of devices) await emptyOutbox(device);
+    const before = await describeOutboxes(devices);
+    for (const device of devices) {
+      // A sequence of pages may be under way from before; the second one starts after the last push.
+      await finishPull(device);
+      await finishPull(device);
+    }
+    if ((await describeOutboxes(devices)) === before) return;
   }
+  throw new Error("The devices never came to rest");
+}
+
+async function describeOutboxes(devices: SyncedDevice[]): Promise<string> {
+  const describe = async ({ db }: SyncedDevice) => [
+    await selectValue(db, "SELECT COUNT(*) FROM sync_outbox"),
+    (await loadLocalSyncStatus(db)).pendingSourceRows,
+  ];
+  return String(await Promise.all(devices.map(describe)));
 }
 
 async function emptyOutbox({ db, sync }: SyncedDevice): Promise<void> {

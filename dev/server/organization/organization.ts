@@ -71,12 +71,8 @@ type SyncLedger = {
   records: Record<string, StoredRecord>;
   /** What the record of each back-office row last said, to tell which rows an edit changed. */
   published: Record<string, { type: string; id: string; json: string }>;
-  /** The receipt id of each accepted event, by device and idempotency key. */
+  /** The receipt id of each accepted event, by idempotency key. */
   receiptIds: Record<string, string>;
-  /** The order whose record lists each line. */
-  orderIdByLine: Record<string, string>;
-  /** By device and order: the snapshot that would reopen a paid bill, until its cause arrives. */
-  reopenings?: Record<string, RecordChange>;
   /** By device: the registers of its previous snapshot. */
   registersByDevice: Record<string, { id: string; name: string }[]>;
   conflicts: SyncConflict[];
@@ -152,7 +148,6 @@ function emptyLedger(): SyncLedger {
     records: {},
     published: {},
     receiptIds: {},
-    orderIdByLine: {},
     registersByDevice: {},
     conflicts: [],
     snapshot: null,

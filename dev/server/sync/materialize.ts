@@ -3,11 +3,7 @@ import type { SyncPushEvent } from "#src/sync/rules/wire.ts";
 import { type Json, objectsOf } from "../http/input.ts";
 import type { Organization } from "../organization/organization.ts";
 import { bookMissedRefunds } from "./missedRefunds.ts";
-import { alignOrderWithPayments } from "./orderPayments.ts";
-import { storeOrder } from "./orderRecords.ts";
-import { followRecall } from "./recalls.ts";
 import { findRecord, putRecord, touchRecord } from "./records.ts";
-import { reopenForCause, setAsideIfReopening } from "./reopening.ts";
 
 export type Push = { organization: Organization; deviceId: string; verbatimEcho: boolean; plain?: boolean };
 
@@ -41,17 +37,21 @@ const DEVICE_LOYALTY_SEED: Json = {
   active: 1,
 };
 
-/** When a pushed state can only come from a device that is behind. Orders have rules of their own. */
+/** When a pushed state can only come from a device that is behind. */
 const IS_STALE: ByType<(stored: Json, pushed: Json) => boolean> = {
-  cash_shift: (stored, pushed) => stored.status === "closed" && pushed.status !== "closed",
-  payment: (stored, pushed) => stored.status === "cancelled" && pushed.status !== "cancelled",
+  cash_shift: (stored, pushed) => stored.status === "closed" && !isEarlierCount(pushed, stored),
   loyalty_program: (_, pushed) =>
     Object.entries(DEVICE_LOYALTY_SEED).every(([member, value]) => pushed[member] === value),
 };
 
+/** Only a count replaces a close: an automatic one, or a count that was made later. */
+function isEarlierCount(shift: Json, closed: Json): boolean {
+  if (typeof shift.countedCash !== "number") return false;
+  return typeof closed.countedCash !== "number" || String(shift.closedAt) < String(closed.closedAt);
+}
+
 /** The last arrival wins. Event times can't decide: they run backwards for tickets and never move for payments. */
-export function materialize(push: Push, event: SyncPushEvent): void {
-  const { organization, deviceId, verbatimEcho, plain } = push;
+export function materialize({ organization, verbatimEcho, plain }: Push, event: SyncPushEvent): void {
   const { aggregateType: type, aggregateId: id, branchId, occurredAt } = event;
   const stored = findRecord(organization, type, id);
   if (!plain && stored && IS_STALE[type]?.(stored.payload, event.payload)) {
@@ -60,22 +60,8 @@ export function materialize(push: Push, event: SyncPushEvent): void {
     return;
   }
   const payload = verbatimEcho ? event.payload : completePayload(event, stored?.payload ?? {});
-  const change = { type, id, branchId, occurredAt, payload };
-  if (plain) {
-    putRecord(organization, change);
-    return;
-  }
-  if (type === "order") {
-    setAsideIfReopening(organization, deviceId, change);
-    storeOrder(organization, change);
-    alignOrderWithPayments(organization, id);
-    return;
-  }
-  putRecord(organization, change);
-  reopenForCause(organization, deviceId, change);
-  if (type === "kitchen_ticket") followRecall(organization, payload, stored?.payload);
-  if (type === "payment") alignOrderWithPayments(organization, payload.orderId);
-  if (payload.method === "integrated_card") bookMissedRefunds(organization);
+  putRecord(organization, { type, id, branchId, occurredAt, payload });
+  if (!plain && payload.method === "integrated_card") bookMissedRefunds(organization);
 }
 
 function completePayload(event: SyncPushEvent, stored: Json): Json {

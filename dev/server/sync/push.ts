@@ -30,9 +30,7 @@ function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): v
   const isSnapshot = event.aggregateType === "workspace_snapshot";
   const status = isSnapshot ? "received" : "applied";
 
-  // Keys name no device, and a second device may rightly bring an aggregate back to an earlier state.
-  const receiptKey = plain ? idempotencyKey : `${deviceId}|${idempotencyKey}`;
-  const firstReceiptId = organization.sync.receiptIds[receiptKey];
+  const firstReceiptId = organization.sync.receiptIds[idempotencyKey];
   if (firstReceiptId) {
     // While it waited for this receipt the sender skipped the record, and its cursor may have moved on.
     const record = findRecord(organization, event.aggregateType, event.aggregateId);
@@ -53,7 +51,7 @@ function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): v
   if (isSnapshot) receiveSnapshot(organization, deviceId, event, id);
   else materialize(push, event);
   settleShiftConflict(organization, event);
-  organization.sync.receiptIds[receiptKey] = id;
+  organization.sync.receiptIds[idempotencyKey] = id;
   reply.events.push({ id, idempotencyKey, status });
   reply.accepted += 1;
 }

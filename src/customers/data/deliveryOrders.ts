@@ -1,9 +1,9 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { requiredText } from "#src/lib/text.ts";
-import { serveLinesInKitchen, serveOrderTickets } from "#src/orders/data/kitchen/serving.ts";
+import { clearFromKitchen } from "#src/orders/data/kitchen/serving.ts";
 import { insertOrder } from "#src/orders/data/openOrder.ts";
-import { loadOrderRow } from "#src/orders/data/orderRows.ts";
-import { markOrderPending, updateOrder } from "#src/orders/data/orderState.ts";
+import { hasSentLines, loadOrderRow } from "#src/orders/data/orderRows.ts";
+import { updateOrder } from "#src/orders/data/orderState.ts";
 import { type DeliveryStatus, resolveDeliveryStatus } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, selectValue } from "#src/store/database/sql.ts";
@@ -86,7 +86,9 @@ async function requireAdvanceableDelivery(tx: LocalTransaction, orderId: string)
   if (order.status === "paid" || order.status === "cancelled" || status === "cancelled") {
     throw new Error("La entrega ya esta cerrada.");
   }
-  if (order.status === "open") throw new Error("Envia la orden a cocina antes de avanzar la entrega.");
+  if (order.status === "open" && !(await hasSentLines(tx, orderId))) {
+    throw new Error("Envia la orden a cocina antes de avanzar la entrega.");
+  }
   return { status, takenElsewhere: stored === null };
 }
 
@@ -97,11 +99,7 @@ async function takeFromKitchen(tx: LocalTransaction, orderId: string): Promise<v
     orderId,
   );
   if (draftLine) throw new Error("Envia todos los productos pendientes antes de avanzar la entrega.");
-
-  const now = nowIso();
-  await serveLinesInKitchen(tx, orderId, now);
-  await serveOrderTickets(tx, orderId, now);
-  await markOrderPending(tx, orderId);
+  await clearFromKitchen(tx, orderId);
 }
 
 async function moveDelivery(

@@ -46,7 +46,8 @@ export async function updateOrderGuestCount(
   guests: number,
 ): Promise<void> {
   await db.runAsync(
-    `UPDATE orders SET guest_count = ?, sync_status = 'pending' WHERE id = ? AND status ${IS_OPEN_ORDER}`,
+    `UPDATE orders SET guest_count = ?, sync_status = 'pending', pull_before_push = 0
+     WHERE id = ? AND status ${IS_OPEN_ORDER}`,
     [wholeUnits(guests), orderId],
   );
 }

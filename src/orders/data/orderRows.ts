@@ -3,7 +3,7 @@ import { selectValue } from "#src/store/database/sql.ts";
 import type { TableBill } from "../rules/floor/tableLayout.ts";
 import type { OrderRow } from "../rules/orderRecords.ts";
 import type { OrderAdjustmentRow, PaymentRow } from "../rules/posRows.ts";
-import { IS_OPEN_ORDER } from "./statusSql.ts";
+import { IS_OPEN_ORDER, WAS_SENT } from "./statusSql.ts";
 
 export function findOrderRow(db: SqlHandle, orderId: string): Promise<OrderRow | null> {
   return db.getFirstAsync<OrderRow>(
@@ -36,6 +36,13 @@ export function loadOpenBillsOfTable(db: SqlHandle, tableId: string): Promise<Ta
     `SELECT id AS orderId, total, opened_at AS openedAt FROM orders
      WHERE table_id = ? AND status ${IS_OPEN_ORDER} ORDER BY opened_at, rowid`,
     tableId,
+  );
+}
+
+/** The order's own status cannot tell: a device that missed the sending pushes it back to `open`. */
+export async function hasSentLines(db: SqlHandle, orderId: string): Promise<boolean> {
+  return Boolean(
+    await selectValue(db, `SELECT 1 FROM order_lines WHERE order_id = ? AND status ${WAS_SENT}`, orderId),
   );
 }
 

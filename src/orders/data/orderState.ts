@@ -12,18 +12,24 @@ import { refreshTableStatus } from "./tables/tableStatus.ts";
 
 type OrderChanges = Partial<Omit<OrderRow, "id" | "sync_status">> & SqlRow;
 
-/** Every change to an order goes through here, so that none is left out of the next sync. */
+/** Every edit of an order goes through here, so that none is left out of the next sync. */
 export async function updateOrder(
   tx: LocalTransaction,
   orderId: string,
   changes: OrderChanges,
 ): Promise<void> {
-  await updateById(tx, "orders", orderId, { ...changes, sync_status: "pending" });
+  await updateById(tx, "orders", orderId, { ...changes, sync_status: "pending", pull_before_push: 0 });
 }
 
-/** Lines travel only inside their order's event, so a change to them must mark the order. */
-export function markOrderPending(tx: LocalTransaction, orderId: string): Promise<void> {
-  return updateOrder(tx, orderId, {});
+/**
+ * For the progress of lines, which travel only inside their order's event. Unless the order also holds an
+ * edit, it waits for a pull and is laid over what that brings: this copy may be old, and must undo nothing.
+ */
+export async function markOrderPending(tx: LocalTransaction, orderId: string): Promise<void> {
+  await tx.runAsync(
+    "UPDATE orders SET sync_status = 'pending', pull_before_push = 1 WHERE id = ? AND sync_status = 'synced'",
+    orderId,
+  );
 }
 
 /** Follows every change of lines or discounts. An order left without lines is cancelled and leaves its table. */

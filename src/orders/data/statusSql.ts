@@ -18,6 +18,7 @@ export function inStatuses(statuses: readonly Status[]): string {
 
 /** Each follows a status column: `WHERE status ${IS_OPEN_ORDER}`. */
 export const IS_OPEN_ORDER = inStatuses(OPEN_ORDER_STATUSES);
+export const WAS_SENT = inStatuses([...IN_KITCHEN_LINE_STATUSES, "served"]);
 export const IS_IN_KITCHEN = inStatuses(IN_KITCHEN_LINE_STATUSES);
 export const IS_OPEN_TICKET = inStatuses(OPEN_TICKET_STATUSES);
 export const IS_COUNTED_PAYMENT = inStatuses(COUNTED_PAYMENT_STATUSES);

@@ -59,6 +59,9 @@ CREATE INDEX IF NOT EXISTS idx_order_lines_without_area ON order_lines (branch_i
 CREATE INDEX IF NOT EXISTS idx_order_lines_without_names ON order_lines (order_id)
   WHERE min(coalesce(kitchen_name, ''), coalesce(customer_name, '')) = '';
 
+-- The orders that a finished pull has yet to check.
+CREATE INDEX IF NOT EXISTS idx_orders_unreconciled ON orders (unreconciled) WHERE unreconciled = 1;
+
 -- The next folio of a business day.
 CREATE INDEX IF NOT EXISTS idx_orders_folio ON orders (branch_id, folio_date, folio);
 

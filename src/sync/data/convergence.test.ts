@@ -2,7 +2,7 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
-import { STAFF_ACTIONS } from "#dev/testing/randomService.ts";
+import { ignoreRefusal, STAFF_ACTIONS } from "#dev/testing/randomService.ts";
 import {
   PULL_CALL,
   PUSH_CALL,
@@ -87,7 +87,7 @@ const randomStep = fc.noBias(
 );
 
 test.for(SEEDS)("two devices that sell through a bad connection end alike (scenario %i)", async (seed) => {
-  const server = await startDemoServer({ verbatimEcho: seed % 2 === 0 });
+  const server = await startDemoServer({ plain: seed % 3 !== 0, verbatimEcho: seed % 2 === 0 });
   const devices = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")] as const;
   await openCashShift(devices[0].db, {
     cashRegisterId: DEMO.cashRegisterId,
@@ -125,11 +125,6 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
   expect(await loadBillsAtOddsWithPayments(devices[0])).toEqual([]);
 });
 
-/** The staff is told no in a sentence; anything else is a fault. */
-function ignoreRefusal(error: Error): void {
-  if (error.name !== "Error" || !error.message.endsWith(".")) throw error;
-}
-
 async function loadSales({ db }: SyncedDevice) {
   const column = async (sql: string) =>
     (await db.getAllAsync<{ sale: string }>(sql)).map((row) => row.sale).sort();
@@ -148,8 +143,8 @@ async function loadSharedRows({ db }: SyncedDevice) {
     const rows = await db.getAllAsync<Record<string, unknown>>(
       `SELECT * FROM ${table} WHERE ${filter} ORDER BY 1`,
     );
-    // Folios are each device's own, and a verbatim echo carries no time of change.
-    tables[table] = rows.map(({ folio, updated_at, ...row }) => row);
+    // Folios and the marks of a pull are each device's own, and a verbatim echo carries no time of change.
+    tables[table] = rows.map(({ folio, pull_before_push, updated_at, ...row }) => row);
   }
   return tables;
 }

@@ -18,6 +18,8 @@ const ROWS: Record<string, SqlRow> = {
     merged_into_order_id: null,
     source: "rappi",
     folio: 9,
+    pull_before_push: 0,
+    unreconciled: 0,
   },
   order_lines: {
     id: "line",

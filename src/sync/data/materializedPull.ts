@@ -77,8 +77,9 @@ export function pullMaterializedRecords(
 export async function pullHoldingChain(
   puller: Puller,
   options: Omit<PullOptions, keyof PullSlot>,
-): Promise<number> {
-  if (options.fullPull) return pullSinglePage(puller, PULLED_AGGREGATE_TYPES);
+): Promise<{ count: number; isCaughtUp: boolean }> {
+  if (options.fullPull)
+    return { count: await pullSinglePage(puller, PULLED_AGGREGATE_TYPES), isCaughtUp: false };
   const cursorOf = await loadPullCursors(puller.db);
   const operational = cursorOf(OPERATIONAL);
   const { now } = options;
@@ -94,9 +95,9 @@ export async function pullHoldingChain(
     const { count, hasMore } = await pullScope(puller, cursor, pull);
     total += count;
     if (hasMore) requestSync("interval");
-    if (hasMore || puller.isObsolete()) break;
+    if (hasMore || puller.isObsolete()) return { count: total, isCaughtUp: false };
   }
-  return total;
+  return { count: total, isCaughtUp: true };
 }
 
 async function pullScope(puller: Puller, cursor: PullCursor, options: PullOptions): Promise<PullResult> {

@@ -1,101 +1,321 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
-import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
-import { orderDetails, rowsOf, sendOrder } from "#dev/testing/testOrders.ts";
+import { putRecord } from "#dev/server/sync/records.ts";
+import {
+  PULL_CALL,
+  PUSH_CALL,
+  pairDevice,
+  type SyncedDevice,
+  settle,
+  startDemoServer,
+} from "#dev/testing/syncedDevices.ts";
+import { orderDetails, rowsOf, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
-import { openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
+import { closeCashShift, openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
+import { autoCloseStaleCashShift } from "#src/checkout/data/cash/staleShifts.ts";
 import { cancelOrderPayment } from "#src/checkout/data/payments/cancelPayment.ts";
 import { approvePendingIntegratedPayment } from "#src/checkout/data/payments/registerPayment.ts";
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
+import { advanceDeliveryOrder, startDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
+import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { recallKitchenTicket, updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
 import { markOrderLineServed, markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
-import { updateOrderGuestCount } from "#src/orders/data/orderEdits.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
+import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
+import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
+import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
+import { pullMaterializedRecords } from "./materializedPull.ts";
 
 const BY_MANAGER = { authorizedByUserId: DEMO_STAFF.manager.id, reason: "Prueba" };
+const BY_WAITER = { openedByUserId: DEMO_STAFF.server.id };
+const IN_BRANCH = { organizationId: DEMO.organizationId, branchId: DEMO.branchId };
+const [PASTOR = "", CARNITAS = ""] = ["Tacos al pastor", "Tacos de carnitas"].map((name) =>
+  demoId("item", name),
+);
+const table = (number: string) => demoId("table", number);
 
-/** Two devices that both hold a table's bill of two dishes on one ticket. */
-async function shareBill() {
-  const server = await startDemoServer();
+type Service = "table" | "takeout" | "delivery";
+type SharedBill = Awaited<ReturnType<typeof shareBillOn>>;
+
+/** Two devices that both hold a bill of two dishes on one ticket. */
+async function shareBillOn(plain: boolean, service: Service) {
+  const server = await startDemoServer({ plain });
   const [one, other] = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")];
-  await openCashShift(one.db, { cashRegisterId: DEMO.cashRegisterId, openingAmount: "0", ...BY_MANAGER });
-  const dishes = ["Tacos al pastor", "Tacos de carnitas"].map((name) => demoId("item", name));
-  const placement = { tableId: demoId("table", "1"), openedByUserId: DEMO_STAFF.server.id };
-  const order = await sendOrder(one.db, placement, ...dishes);
+  const shift = { cashRegisterId: DEMO.cashRegisterId, openingAmount: "1000", ...BY_MANAGER };
+  const shiftId = await openCashShift(one.db, shift);
+  const delivery = { ...IN_BRANCH, ...BY_WAITER, customerName: "Ana", address: "Calle 1" };
+  const placement = {
+    table: async () => ({ tableId: table("1") }),
+    takeout: async () => IN_BRANCH,
+    delivery: async () => ({ orderId: await startDeliveryOrder(one.db, delivery) }),
+  }[service];
+  const order = await sendOrder(one.db, { ...(await placement()), ...BY_WAITER }, PASTOR, CARNITAS);
   await settle(one, other);
+  const recordOf = (type: string, id: string) =>
+    server.records(DEMO.organizationId, type).find(({ aggregateId }) => aggregateId === id)?.payload;
 
   /** The devices push in the order given, one event at a time, so that no rule can lean on a batch. */
-  async function billAfter(...devices: [SyncedDevice, SyncedDevice]) {
+  async function billAfter(devices: SyncedDevice[], orderId = order.orderId) {
     for (const { push } of devices) while ((await push({ batchSize: 1 })).status === "synced");
     await settle(...devices);
-    const [bill, copy] = await Promise.all(devices.map(({ db }) => orderDetails(db, order.orderId)));
+    const [bill, copy] = [await orderDetails(one.db, orderId), await orderDetails(other.db, orderId)];
     expect(copy).toEqual(bill);
-    return { ...bill?.order, lines: bill?.lines.map(({ status }) => status) };
+    const { status, table_id: tableId, tip, total } = bill.order;
+    const lines = bill.lines.map(({ status }) => ({ status }));
+    expect(recordOf("order", orderId)).toMatchObject({ status, tableId, tip, total, lines });
+    return { ...bill.order, ...bill.totals, lines: lines.map(({ status }) => status) };
   }
-  return { one, other, billAfter, ...order };
+  return { server, one, other, billAfter, recordOf, shiftId, ...order };
 }
 
-test("a served dish stays served when a kitchen that missed it marks it ready, until it is recalled", async () => {
-  const { one: waiter, other: kitchen, billAfter, orderId, ticketId, lineId } = await shareBill();
-  await markOrderServed(waiter.db, orderId);
-  await updateKitchenTicketStatus(kitchen.db, ticketId, "ready");
-  expect((await billAfter(waiter, kitchen)).lines).toEqual(["served", "served"]);
+/** What the second device does to its old copy: the first is pushed after a pull, the second at once. */
+const STALE_CHANGES = {
+  "a kitchen tap": ({ other, ticketId }: SharedBill) =>
+    updateKitchenTicketStatus(other.db, ticketId, "cooking"),
+  "an edit": ({ other, orderId }: SharedBill) => updateOrderGuestCount(other.db, orderId, 3),
+};
 
-  await updateKitchenTicketStatus(kitchen.db, ticketId, "served");
-  await recallKitchenTicket(kitchen.db, ticketId);
-  expect((await billAfter(waiter, kitchen)).lines).toEqual(["ready", "ready"]);
+describe.for([
+  ["the stand-in", false],
+  ["a plain server", true],
+] as const)("through %s", ([, plain]) => {
+  const shareBill = (service: Service = "table") => shareBillOn(plain, service);
 
-  await updateKitchenTicketStatus(kitchen.db, ticketId, "served");
-  await settle(kitchen);
-  await recallKitchenTicket(kitchen.db, ticketId);
-  await settle(waiter);
-  await markOrderLineServed(kitchen.db, lineId);
-  expect((await billAfter(waiter, kitchen)).lines).toEqual(["served", "ready"]);
-});
-
-test("a paid bill stays closed for a device that missed its last payment, until a manager reopens it", async () => {
-  const { one: till, other, billAfter, orderId } = await shareBill();
-  await markOrderServed(till.db, orderId);
-  await pay(till.db, orderId, { amount: 2000, ...BY_MANAGER });
-  await settle(till, other);
-  await pay(till.db, orderId, BY_MANAGER);
-  const { closed_at, total } = (await orderDetails(till.db, orderId)).order;
-  await updateOrderGuestCount(other.db, orderId, 3);
-  expect(await billAfter(till, other)).toMatchObject({ status: "paid", closed_at });
-
-  await reopenPaidOrder(other.db, { orderId, ...BY_MANAGER });
-  expect(await billAfter(till, other)).toMatchObject({ status: "ready_for_payment", closed_at: null, total });
-});
-
-test("what is done to a bill right after annulling its payment arrives with the annulment", async () => {
-  const { one: till, other, billAfter, orderId } = await shareBill();
-  await markOrderServed(till.db, orderId);
-  const { paymentId } = await pay(till.db, orderId, BY_MANAGER);
-  const { total = 0 } = await billAfter(till, other);
-
-  await cancelOrderPayment(till.db, { paymentId, ...BY_MANAGER });
-  await applyOrderDiscount(till.db, { orderId, amount: 500, ...BY_MANAGER });
-  expect(await billAfter(till, other)).toMatchObject({ status: "ready_for_payment", total: total - 500 });
-});
-
-test.for(["approval", "annulment"])(
-  "a card payment that one device approves while another annuls it leaves no money in the shift (%s first)",
-  async (first) => {
-    const { one, other, billAfter, orderId } = await shareBill();
-    const charge = { externalReference: "charge", ...BY_MANAGER };
-    await markOrderServed(one.db, orderId);
-    const { paymentId } = await pay(one.db, orderId, { method: "integrated_card", ...charge });
-    const { total } = await billAfter(one, other);
-
-    await approvePendingIntegratedPayment(one.db, { orderId, ...charge });
-    await cancelOrderPayment(other.db, { paymentId, ...BY_MANAGER });
-    const bill = await (first === "approval" ? billAfter(one, other) : billAfter(other, one));
-
-    expect(bill.status).toBe("ready_for_payment");
-    for (const { db } of [one, other]) {
-      const [sale, ...others] = await rowsOf(db, "cash_movements");
-      expect(sale).toMatchObject({ type: "sale", amount: total });
-      expect(others).toEqual([{ ...sale, id: expect.any(String), type: "refund" }]);
+  test.for([
+    ["online", null],
+    ["whose pull fails", PULL_CALL],
+    ["whose push fails", PUSH_CALL],
+  ] as const)("a kitchen %s undoes no move, draft, deletion or discount", async ([, failingCall]) => {
+    const { server, one, other: kitchen, billAfter, orderId, ticketId } = await shareBill();
+    const { lineIds } = await takeOrder(one.db, { orderId }, PASTOR);
+    await settle(one, kitchen);
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");
+    if (failingCall === PUSH_CALL) {
+      server.faults.drop(PUSH_CALL);
+      await kitchen.sync().catch(() => {});
     }
-  },
-);
+    await updateOrderLineQuantity(one.db, lineIds[2] ?? "", 0);
+    await takeOrder(one.db, { orderId }, { menuItemId: CARNITAS, quantity: 2 });
+    await applyOrderDiscount(one.db, { orderId, amount: 500, ...BY_MANAGER });
+    await moveOrderToTable(one.db, { orderId, targetTableId: table("2"), ...BY_MANAGER });
+    const { total } = (await orderDetails(one.db, orderId)).order;
+    await settle(one);
+    if (failingCall === PULL_CALL) {
+      server.faults.drop(PULL_CALL);
+      await kitchen.sync().catch(() => {});
+    }
+
+    expect(await billAfter([kitchen, one])).toMatchObject({
+      table_id: table("2"),
+      discount: 500,
+      total,
+      lines: ["in_preparation", "in_preparation", "draft"],
+    });
+  });
+
+  describe.for(Object.entries(STALE_CHANGES))("%s on a device that is behind", ([name, change]) => {
+    const firstRound = name === "a kitchen tap" ? "in_preparation" : "sent";
+
+    test("leaves a merge whole, with each dish on one card", async () => {
+      const shared = await shareBill();
+      const { one, other, billAfter, orderId } = shared;
+      const target = await sendOrder(one.db, { tableId: table("2"), ...BY_WAITER }, PASTOR);
+      await settle(one, other);
+      await mergeOrderIntoTable(one.db, { sourceOrderId: orderId, targetTableId: table("2"), ...BY_MANAGER });
+      await change(shared);
+
+      expect(await billAfter([one, other])).toMatchObject({ status: "cancelled", lines: [] });
+      expect((await billAfter([], target.orderId)).lines).toEqual([firstRound, firstRound, "sent"]);
+      for (const { db } of [one, other]) {
+        const cards = await loadKdsTickets(db);
+        expect(cards.map(({ orderId, lines }) => [orderId, lines.length])).toEqual([
+          [target.orderId, 2],
+          [target.orderId, 1],
+        ]);
+      }
+    });
+
+    test("loses no second round, and brings back no cancelled dish", async () => {
+      const shared = await shareBill();
+      const { one, other, billAfter, orderId, lineId } = shared;
+      await sendOrder(one.db, { orderId }, PASTOR);
+      await cancelOrderLineWithReason(one.db, { lineId, wasPrepared: false, ...BY_MANAGER });
+      const { total } = (await orderDetails(one.db, orderId)).order;
+      await change(shared);
+      expect(await billAfter([one, other])).toMatchObject({
+        total,
+        lines: ["cancelled", firstRound, "sent"],
+      });
+    });
+
+    test.for(["takeout", "delivery"] as const)("leaves a cancelled %s cancelled", async (service) => {
+      const shared = await shareBill(service);
+      const { one, other, billAfter, lineIds } = shared;
+      for (const lineId of lineIds) {
+        await cancelOrderLineWithReason(one.db, { lineId, wasPrepared: false, ...BY_MANAGER });
+      }
+      await change(shared);
+      expect(await billAfter([one, other])).toMatchObject({ status: "cancelled", total: 0 });
+    });
+
+    test("leaves a delivered order ready to be charged", async () => {
+      const shared = await shareBill("delivery");
+      const { one, other, billAfter, orderId } = shared;
+      while ((await advanceDeliveryOrder(one.db, orderId)) !== "delivered");
+      await change(shared);
+      expect((await billAfter([one, other])).status).toBe("ready_for_payment");
+    });
+
+    test("leaves a paid bill paid, with its discount and tip, and its ticket served", async () => {
+      const shared = await shareBill();
+      const { one: till, other, billAfter, recordOf, orderId, ticketId } = shared;
+      await markOrderServed(till.db, orderId);
+      await applyOrderDiscount(till.db, { orderId, amount: 500, ...BY_MANAGER });
+      await pay(till.db, orderId, { tipAmount: 2000, ...BY_MANAGER });
+      const { closed_at, total } = (await orderDetails(till.db, orderId)).order;
+      await change(shared);
+      expect(await billAfter([till, other])).toMatchObject({ status: "paid", closed_at, tip: 2000, total });
+      expect(recordOf("kitchen_ticket", ticketId)?.status).toBe("served");
+    });
+  });
+
+  test.for(["waiter", "till"])("a dish sent while the till charges is owed (%s first)", async (first) => {
+    const { one: till, other: waiter, billAfter, orderId } = await shareBill();
+    await markOrderServed(till.db, orderId);
+    await settle(till, waiter);
+    await sendOrder(waiter.db, { orderId }, PASTOR);
+    await pay(till.db, orderId, { tipAmount: 2000, ...BY_MANAGER });
+
+    expect(await billAfter(first === "till" ? [till, waiter] : [waiter, till])).toMatchObject({
+      status: "sent",
+      closed_at: null,
+      tip: 2000,
+      balanceDue: (await orderDetails(waiter.db, orderId)).lines[2]?.unitPrice,
+      lines: ["served", "served", "sent"],
+    });
+  });
+
+  test("a served dish stays served when a kitchen that missed it marks it ready, until it is recalled", async () => {
+    const { one: waiter, other: kitchen, billAfter, orderId, ticketId, lineId } = await shareBill("takeout");
+    const served = { status: "ready_for_payment", lines: ["served", "served"] };
+    await markOrderServed(waiter.db, orderId);
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "ready");
+    expect(await billAfter([waiter, kitchen])).toMatchObject(served);
+
+    await recallKitchenTicket(kitchen.db, ticketId);
+    await updateOrderGuestCount(waiter.db, orderId, 3);
+    expect(await billAfter([waiter, kitchen])).toMatchObject({ status: "sent", lines: ["ready", "ready"] });
+
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "served");
+    expect(await billAfter([kitchen, waiter])).toMatchObject(served);
+    await recallKitchenTicket(kitchen.db, ticketId);
+    await markOrderLineServed(kitchen.db, lineId);
+    expect((await billAfter([waiter, kitchen])).lines).toEqual(["served", "ready"]);
+  });
+
+  test("a bill opens when it is reopened or its payment annulled, and closes when it is charged again", async () => {
+    const { one: till, other, billAfter, orderId } = await shareBill();
+    await markOrderServed(till.db, orderId);
+    const { paymentId } = await pay(till.db, orderId, { tipAmount: 2000, ...BY_MANAGER });
+    const { subtotal, total } = await billAfter([till, other]);
+    await reopenPaidOrder(other.db, { orderId, ...BY_MANAGER });
+    const open = { status: "ready_for_payment", closed_at: null };
+    expect(await billAfter([till, other])).toMatchObject({ ...open, total });
+
+    await cancelOrderPayment(till.db, { paymentId, ...BY_MANAGER });
+    await applyOrderDiscount(till.db, { orderId, amount: 500, ...BY_MANAGER });
+    expect(await billAfter([till, other])).toMatchObject({ ...open, total: subtotal - 500 });
+
+    // The kitchen's pull brings the paid bill without the payment that replaces the annulled one.
+    await pay(till.db, orderId, BY_MANAGER);
+    await settle(till);
+    await pullMaterializedRecords(other.db, other.session, { scope: "kds", aggregateTypes: ["order"] });
+    expect((await billAfter([other, till])).status).toBe("paid");
+  });
+
+  test.for(["approval", "annulment"])(
+    "a card payment that one device approves while another annuls it stays annulled (%s first)",
+    async (first) => {
+      const { one, other, billAfter, orderId } = await shareBill();
+      const charge = { externalReference: "charge", ...BY_MANAGER };
+      await markOrderServed(one.db, orderId);
+      const { paymentId } = await pay(one.db, orderId, { method: "integrated_card", ...charge });
+      const { total } = await billAfter([one, other]);
+
+      await approvePendingIntegratedPayment(one.db, { orderId, ...charge });
+      await cancelOrderPayment(other.db, { paymentId, ...BY_MANAGER });
+      const bill = await billAfter(first === "approval" ? [one, other] : [other, one]);
+
+      expect(bill).toMatchObject({ status: "ready_for_payment", balanceDue: total });
+      // Only a server can tell that the sale's refund is missing, and not just on its way.
+      const types = plain ? ["sale"] : ["sale", "refund"];
+      for (const { db } of [one, other]) {
+        expect(await rowsOf(db, "cash_movements")).toMatchObject(
+          types.map((type) => ({ type, amount: total })),
+        );
+      }
+    },
+  );
+
+  test("a gift card charged on one till, then annulled and charged again on another, is spent once", async () => {
+    const { one, other, recordOf, orderId } = await shareBill();
+    const [card] = await rowsOf<{ id: string; current_balance: number }>(one.db, "gift_cards");
+    const charge = { method: "gift_card", giftCardId: card?.id, amount: 1000, ...BY_MANAGER } as const;
+    await markOrderServed(one.db, orderId);
+    const { paymentId } = await pay(one.db, orderId, charge);
+    await settle(one, other);
+    await cancelOrderPayment(other.db, { paymentId, ...BY_MANAGER });
+    await settle(other, one);
+    await pay(other.db, orderId, charge);
+    await settle(other, one);
+
+    const balance = (card?.current_balance ?? 0) - 1000;
+    expect(recordOf("gift_card", card?.id ?? "")?.currentBalance).toBe(balance);
+    expect((await rowsOf(one.db, "gift_cards"))[0]).toMatchObject({ current_balance: balance });
+  });
+
+  test.for([
+    ["an automatic close", "after"],
+    ["an automatic close", "before"],
+    ["a later count", "after"],
+    ["a later count", "before"],
+  ])("a counted close outlasts %s that arrives %s it", async ([rival, arrival]) => {
+    const { one: till, other, recordOf, shiftId } = await shareBill();
+    await closeCashShift(till.db, { shiftId, countedCash: "700", note: "Faltan 300", ...BY_MANAGER });
+    const signed = (await rowsOf(till.db, "cash_shifts"))[0];
+    if (rival === "a later count")
+      await closeCashShift(other.db, { shiftId, countedCash: "1", ...BY_MANAGER });
+    else await autoCloseStaleCashShift(other.db, { shiftId, actorUserId: DEMO_STAFF.manager.id });
+    await settle(...(arrival === "after" ? [till, other] : [other, till]));
+
+    expect(recordOf("cash_shift", shiftId)).toMatchObject({ difference: -30000, autoClosed: false });
+    for (const { db } of [till, other]) {
+      expect(await rowsOf(db, "cash_shifts")).toEqual([{ ...signed, sync_status: "synced" }]);
+    }
+  });
+});
+
+test("a device comes to rest with its count against a server that will not take it", async () => {
+  const { server, one: till, shiftId } = await shareBillOn(true, "table");
+  const [{ payload: open } = { payload: {} }] = server.records(DEMO.organizationId, "cash_shift");
+  await closeCashShift(till.db, { shiftId, countedCash: "700", ...BY_MANAGER });
+  const pushes = () => rowsOf(till.db, "sync_outbox WHERE aggregate_type = 'cash_shift'");
+  const overruleAndSync = async (times: number) => {
+    for (let run = 0; run < times; run += 1) {
+      putRecord(server.organization(DEMO.organizationId), {
+        type: "cash_shift",
+        id: shiftId,
+        branchId: DEMO.branchId,
+        payload: open,
+      });
+      await till.pull();
+      await till.sync();
+    }
+    return (await pushes()).length;
+  };
+  expect(await overruleAndSync(8)).toBe(await overruleAndSync(3));
+  expect(await rowsOf(till.db, "cash_shifts")).toMatchObject([
+    { counted_cash: 70000, sync_status: "synced" },
+  ]);
+});

@@ -7,8 +7,9 @@ import {
   pullSinglePage,
 } from "./materializedPull.ts";
 import { loadPendingSyncOutboxEvents, resetStuckSyncingOutboxEvents } from "./outbox/outboxTable.ts";
-import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
+import { prepareOrdersAwaitingPull, preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
 import { type BatchResult, pushBatch, retryRefusedEvents } from "./pushBatch.ts";
+import { reconcilePulledOrders } from "./restore/reconcileOrders.ts";
 import { onSyncChain } from "./syncChain.ts";
 import { loadSyncSession } from "./syncSession.ts";
 import { setSyncStalled } from "./syncStall.ts";
@@ -90,13 +91,23 @@ export function pullCredentialsFromBackend(
 
 async function pullEverything(puller: Puller, options: OperationalPullOptions): Promise<number> {
   try {
-    const records = (await pullHoldingChain(puller, options)) + (await pullCredentials(puller));
+    const { count, isCaughtUp } = await pullHoldingChain(puller, options);
+    if (isCaughtUp) await pushWhatAwaitedPull(puller, options.now);
+    const records = count + (await pullCredentials(puller));
     setSyncStalled(false);
     return records;
   } catch (failure) {
     setSyncStalled(true);
     throw failure;
   }
+}
+
+/** The device's copies are never fresher than now, so this is when kitchen progress and repairs leave. */
+async function pushWhatAwaitedPull({ db, session }: Puller, now = () => new Date()): Promise<void> {
+  await reconcilePulledOrders(db);
+  if (!(await prepareOrdersAwaitingPull(db, now().toISOString()))) return;
+  const result = await pushBatch(db, session, await loadPendingSyncOutboxEvents(db), now);
+  if (result.status === "error") throw new Error(result.error);
 }
 
 function pullCredentials(puller: Puller): Promise<number> {

@@ -7,6 +7,7 @@ import type { KitchenTicketStatus } from "../../rules/orderVocabulary.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
 import { IS_IN_KITCHEN } from "../statusSql.ts";
+import { clearFromKitchen } from "./serving.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 type Ticket = Pick<KitchenTicketRow, "id" | "order_id" | "status" | "started_at">;
@@ -78,8 +79,10 @@ export function recallKitchenTicket(db: LocalDatabase, ticketId: string): Promis
     const ticket = await findTicket(tx, ticketId);
     if (ticket?.status !== "served") return;
     await updateTicket(tx, ticket, { status: "ready", recalled_at: nowIso(), served_at: null });
+    // By this `ready_at` other devices tell the recall from a copy that merely missed the serving.
     await tx.runAsync(
-      `UPDATE order_lines SET status = 'ready', served_at = NULL WHERE ${LINES_OF_TICKET} AND status = 'served'`,
+      `UPDATE order_lines SET status = 'ready', ready_at = served_at, served_at = NULL
+       WHERE ${LINES_OF_TICKET} AND status = 'served'`,
       ticketId,
     );
     await tx.runAsync(
@@ -90,14 +93,12 @@ export function recallKitchenTicket(db: LocalDatabase, ticketId: string): Promis
   });
 }
 
-/** A delivery platform's order is prepaid: handing it over only clears it from the kitchen. */
-export async function markPlatformOrderDelivered(db: LocalDatabase, orderId: string): Promise<void> {
-  const tickets = await db.getAllAsync<{ id: string }>(
-    `SELECT id FROM kitchen_tickets WHERE order_id = ? AND status NOT IN ('served', 'cancelled')
-     ORDER BY created_at, rowid`,
-    orderId,
-  );
-  for (const ticket of tickets) await updateKitchenTicketStatus(db, ticket.id, "served");
+/**
+ * A delivery platform's order is prepaid: handing it over only clears it from the kitchen. A line left
+ * unserved would bring its ticket back with the next pull, and the order would block the day close again.
+ */
+export function markPlatformOrderDelivered(db: LocalDatabase, orderId: string): Promise<void> {
+  return withLocalTransaction(db, (tx) => clearFromKitchen(tx, orderId));
 }
 
 function findTicket(tx: LocalTransaction, ticketId: string): Promise<Ticket | null> {

@@ -6,7 +6,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { ORDER_CLOSED_MESSAGE } from "../../rules/orderGuards.ts";
 import { IN_KITCHEN_LINE_STATUSES, isOpenOrderStatus } from "../../rules/orderVocabulary.ts";
 import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";
-import { loadOrderRow } from "../orderRows.ts";
+import { hasSentLines, loadOrderRow } from "../orderRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
 import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
@@ -20,16 +20,16 @@ export function markOrderServed(db: LocalDatabase, orderId: string): Promise<voi
     const hasLinesInKitchen = lines.some((line) => IN_KITCHEN_LINE_STATUSES.includes(line.status));
     if (order.status === "ready_for_payment" && !hasLinesInKitchen) return;
     if (!isOpenOrderStatus(order.status)) throw new Error(ORDER_CLOSED_MESSAGE);
-    if (order.status === "open") throw new Error("Envia la orden a cocina antes de marcarla servida.");
+    if (order.status === "open" && !(await hasSentLines(tx, orderId))) {
+      throw new Error("Envia la orden a cocina antes de marcarla servida.");
+    }
     if (lines.some((line) => line.status === "draft")) {
       throw new Error("Envia todos los productos pendientes antes de marcar la orden servida.");
     }
 
     const now = nowIso();
-    await serveLinesInKitchen(tx, orderId, now);
-    await serveOrderTickets(tx, orderId, now);
+    await clearFromKitchen(tx, orderId, now);
     await deductInventoryForServedLines(tx, orderId, now);
-    await markOrderPending(tx, orderId);
     await settleTakeoutOrderStatus(tx, orderId);
   });
 }
@@ -71,7 +71,14 @@ export async function serveFinishedTickets(tx: LocalTransaction, orderId: string
   if (changes > 0) await settleTakeoutOrderStatus(tx, orderId);
 }
 
-export async function serveLinesInKitchen(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
+/** Takes the whole order off every kitchen display, and deducts no stock. */
+export async function clearFromKitchen(tx: LocalTransaction, orderId: string, at = nowIso()): Promise<void> {
+  await serveLinesInKitchen(tx, orderId, at);
+  await serveOrderTickets(tx, orderId, at);
+  await markOrderPending(tx, orderId);
+}
+
+async function serveLinesInKitchen(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
   await tx.runAsync(
     `UPDATE order_lines SET status = 'served', sent_at = COALESCE(sent_at, ?), served_at = COALESCE(served_at, ?)
      WHERE order_id = ? AND status ${IS_IN_KITCHEN}`,

@@ -25,7 +25,7 @@ export const REJECTIONS = sqlList([
 const WAS_REFUSED = "(rejected_by IS 'request')";
 const IS_SNAPSHOT = "(aggregate_type = 'workspace_snapshot')";
 
-type StoredEvent = Pick<
+export type StoredEvent = Pick<
   SyncOutboxEvent,
   "id" | "aggregateType" | "aggregateId" | "idempotencyKey" | "status"
 >;

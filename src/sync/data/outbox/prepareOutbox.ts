@@ -4,11 +4,22 @@ import { selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { aggregateKey, asRepeatedEvent, isKeyOf } from "../../rules/syncEvents.ts";
 import type { SyncEvent } from "../../rules/wire.ts";
+import { loadAppliedRecordMarkers } from "../restore/appliedMarkers.ts";
 import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
-import { enqueueSyncOutboxEvents, IS_WAITING, loadEventHistories } from "./outboxTable.ts";
+import {
+  enqueueSyncOutboxEvents,
+  IS_WAITING,
+  loadEventHistories,
+  REJECTIONS,
+  type StoredEvent,
+  WAS_REJECTED,
+} from "./outboxTable.ts";
+import { markRowsSynced } from "./recordPushReply.ts";
+import { ORDERS_AWAITING_PULL } from "./syncSources.ts";
 import { buildWorkspaceSnapshotEvent } from "./workspaceSnapshot.ts";
 
 const WORKSPACE_SNAPSHOT_MIN_INTERVAL_MS = 5 * MINUTE_MS;
+const MAX_PUSHES_OF_ONE_STATE = 5;
 const UTC_INSTANT_GLOB = "[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]T[0-9][0-9]:[0-9][0-9]:[0-9][0-9]*Z";
 
 const lastSnapshotAt = new WeakMap<LocalDatabase, number>();
@@ -21,6 +32,7 @@ export async function preparePendingOperationSyncEvents(
 ): Promise<SyncEvent[]> {
   const events = await withLocalTransaction(db, async (tx) => {
     await discardMistimedDeliveryEvents(tx);
+    await dropEventsOfEarlierPull(tx);
     const collected = await collectPendingOperationSyncEvents(tx, { includeWorkspaceSnapshot: false });
     if (collected.length > 0) await queueNewStates(tx, collected, now);
     return collected;
@@ -32,6 +44,37 @@ export async function preparePendingOperationSyncEvents(
   await withLocalTransaction(db, (tx) => queueSnapshot(tx, snapshot, now));
   lastSnapshotAt.set(db, Date.parse(now));
   return [...events, snapshot];
+}
+
+/** Stores the events that waited for the pull which has just ended. Tells whether there were any. */
+export async function prepareOrdersAwaitingPull(db: LocalDatabase, now = nowIso()): Promise<boolean> {
+  if (!(await db.getFirstAsync(ORDERS_AWAITING_PULL))) return false;
+  await withLocalTransaction(db, async (tx) => {
+    const idsOf = async (sql: string) => (await tx.getAllAsync<{ id: string }>(sql)).map(({ id }) => id);
+    const onlyAggregates = new Map([
+      ["order", await idsOf(ORDERS_AWAITING_PULL)],
+      [
+        "kitchen_ticket",
+        await idsOf(`SELECT id FROM kitchen_tickets WHERE order_id IN (${ORDERS_AWAITING_PULL})`),
+      ],
+    ] as const);
+    await dropEventsOfEarlierPull(tx);
+    const events = await collectPendingOperationSyncEvents(tx, {
+      includeWorkspaceSnapshot: false,
+      onlyAggregates,
+    });
+    await queueNewStates(tx, events, now);
+  });
+  return true;
+}
+
+/** An order that missed its moment is old again, and is built anew after the next pull. */
+async function dropEventsOfEarlierPull(tx: LocalTransaction): Promise<void> {
+  await tx.runAsync(
+    `DELETE FROM sync_outbox WHERE ${IS_WAITING} AND +aggregate_type = 'order' AND NOT ${WAS_REJECTED}
+       AND (SELECT pull_before_push FROM orders WHERE id = aggregate_id)`,
+    REJECTIONS,
+  );
 }
 
 /** The server refuses such an event for good; the collection that follows builds it with a valid time. */
@@ -46,15 +89,29 @@ async function discardMistimedDeliveryEvents(tx: LocalTransaction): Promise<void
 
 async function queueNewStates(tx: LocalTransaction, collected: SyncEvent[], now: string): Promise<void> {
   const histories = await loadEventHistories(tx, collected);
+  const pulled = await loadAppliedRecordMarkers(tx, collected);
+  const historyOf = (event: SyncEvent) => histories.get(aggregateKey(event)) ?? [];
+  const overruled = collected.filter((event) => isOverruled(event, historyOf(event)));
+  await markRowsSynced(tx, overruled);
   const toQueue = collected.flatMap((event) => {
-    const history = histories.get(aggregateKey(event)) ?? [];
+    if (overruled.includes(event)) return [];
+    const history = historyOf(event);
     const newest = history.at(-1);
     const isWaiting = newest && newest.status !== "synced" && newest.status !== "discarded";
     if (isWaiting && isKeyOf(newest.idempotencyKey, event)) return [];
     const wasStored = history.some((stored) => isKeyOf(stored.idempotencyKey, event));
-    return [wasStored ? asRepeatedEvent(event) : event];
+    // A row that came from the server may be returning to a state for which another device used the key.
+    return [wasStored || pulled.has(aggregateKey(event)) ? asRepeatedEvent(event) : event];
   });
   await enqueueSyncOutboxEvents(tx, toQueue, await notBeforeWaitingEvents(tx, now));
+}
+
+/** A server may have rules of its own. One that keeps taking a state and answering with another is left be. */
+function isOverruled(event: SyncEvent, history: StoredEvent[]): boolean {
+  const repeats = history
+    .slice(-MAX_PUSHES_OF_ONE_STATE)
+    .filter(({ status, idempotencyKey }) => status === "synced" && isKeyOf(idempotencyKey, event));
+  return repeats.length === MAX_PUSHES_OF_ONE_STATE;
 }
 
 /** The server keeps only the latest snapshot, so those of a long outage, megabytes each, need not wait. */

@@ -52,7 +52,11 @@ async function markOperationalSyncRowsSynced(
     const newest = histories.get(aggregateKey(current))?.at(-1);
     return newest && acknowledgedIds.has(newest.id) && isKeyOf(newest.idempotencyKey, current);
   });
-  for (const [type, ids] of aggregateIdsByType(settled)) {
+  await markRowsSynced(tx, settled);
+}
+
+export async function markRowsSynced(tx: LocalTransaction, events: SyncEvent[]): Promise<void> {
+  for (const [type, ids] of aggregateIdsByType(events)) {
     const { table, key } = SYNC_SOURCES[type];
     await tx.runAsync(`UPDATE ${table} SET sync_status = 'synced' WHERE ${key} ${IN_LIST}`, sqlList(ids));
   }

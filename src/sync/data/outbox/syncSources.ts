@@ -9,6 +9,9 @@ import { withOrderChildren, withPaymentLines } from "./childLists.ts";
 /** Spelled exactly as in the partial indexes of the root tables, or the engine would not use them. */
 export const ROW_IS_WAITING = "sync_status IN ('pending', 'error')";
 
+/** They and their tickets leave only right after a pull. */
+export const ORDERS_AWAITING_PULL = `SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND pull_before_push`;
+
 const UTC_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d+)?Z$/;
 
 /** How the waiting rows of one root table become events. Columns and times are SQL over that table. */
@@ -53,7 +56,11 @@ export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
     "opened_at",
     `id, table_id, customer_id, service_type, status, guest_count, opened_by_user_id, note,
      merged_into_order_id, opened_at, sent_at, closed_at, subtotal, tip, total, sync_status`,
-    { occurredAt: "COALESCE(closed_at, sent_at, opened_at)", finish: withOrderChildren },
+    {
+      occurredAt: "COALESCE(closed_at, sent_at, opened_at)",
+      finish: withOrderChildren,
+      heldBack: "pull_before_push",
+    },
   ),
   payment: source(
     "payments",
@@ -67,7 +74,10 @@ export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
     "COALESCE(recalled_at, served_at, ready_at, started_at, created_at)",
     `id, order_id, station, preparation_area_id, preparation_area_name, status, course, expected_ready_at,
      started_at, ready_at, served_at, recalled_at, created_at, sync_status`,
-    { occurredAt: "COALESCE(recalled_at, served_at, ready_at, started_at, expected_ready_at, created_at)" },
+    {
+      occurredAt: "COALESCE(recalled_at, served_at, ready_at, started_at, expected_ready_at, created_at)",
+      heldBack: `(order_id IN (${ORDERS_AWAITING_PULL}))`,
+    },
   ),
   cash_shift: source(
     "cash_shifts",

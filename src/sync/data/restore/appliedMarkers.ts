@@ -17,7 +17,9 @@ export async function dropAppliedRecords(
   db: SqlHandle,
   records: MaterializedRecord[],
 ): Promise<MaterializedRecord[]> {
-  const markers = await loadAppliedRecordMarkers(db, records).catch(() => new Map<string, string>());
+  const markers = await loadAppliedRecordMarkers(db, records.filter(isMarkableRecord)).catch(
+    () => new Map<string, string>(),
+  );
   const isApplied = (record: MaterializedRecord) =>
     isMarkableRecord(record) &&
     markers.get(`${record.aggregateType}:${record.aggregateId}`) === markerOf(record);
@@ -36,15 +38,12 @@ export async function writeAppliedRecordMarkers(
   await insertRows(tx, "sync_applied_records", markers, "replace");
 }
 
-async function loadAppliedRecordMarkers(
+export async function loadAppliedRecordMarkers(
   db: SqlHandle,
-  records: MaterializedRecord[],
+  records: Pick<MaterializedRecord, "aggregateType" | "aggregateId">[],
 ): Promise<Map<string, string>> {
   const markers = new Map<string, string>();
-  for (const [type, ofType] of Map.groupBy(
-    records.filter(isMarkableRecord),
-    (record) => record.aggregateType,
-  )) {
+  for (const [type, ofType] of Map.groupBy(records, (record) => record.aggregateType)) {
     const ids = ofType.map((record) => record.aggregateId);
     for (const someIds of chunk(ids, APPLIED_MARKER_LOOKUP_SIZE)) {
       const rows = await db.getAllAsync<{ aggregate_id: string; last_sync_event_id: string }>(

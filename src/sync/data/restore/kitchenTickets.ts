@@ -12,12 +12,24 @@ import {
   synced,
   text,
 } from "../../rules/restore/columnReaders.ts";
-import type { SyncPayload } from "../../rules/wire.ts";
+import { isNewerTicket } from "../../rules/restore/newerState.ts";
+import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import type { OrderContext } from "./orderLines.ts";
-import { BRANCH_ROW_COLUMNS, branchPayload, type RowShape, rowApplier } from "./restoreRow.ts";
+import { markIfUnreconciled } from "./reconcileOrders.ts";
+import {
+  BRANCH_ROW_COLUMNS,
+  branchPayload,
+  type RestoreOutcome,
+  type RowShape,
+  restoreRow,
+} from "./restoreRow.ts";
+
+const REBUILT = "restore_ticket";
 
 const KITCHEN_TICKET: RowShape = {
   table: "kitchen_tickets",
+  // A rebuilt ticket follows its lines, also backwards.
+  isNewer: (ticket, other) => !readText(ticket.id).startsWith(REBUILT) && isNewerTicket(ticket, other),
   columns: {
     ...BRANCH_ROW_COLUMNS,
     order_id: requiredText,
@@ -53,7 +65,14 @@ const STATUSES_WITHOUT_TICKET = ["", "draft", "cancelled"];
 
 type TicketGroup = { areaId: string; course: string; firstLine: SyncPayload; statuses: OrderLineStatus[] };
 
-export const restoreKitchenTicketRecord = rowApplier(KITCHEN_TICKET, branchPayload);
+export async function restoreKitchenTicketRecord(
+  tx: LocalTransaction,
+  record: MaterializedRecord,
+): Promise<RestoreOutcome> {
+  const outcome = await restoreRow(tx, KITCHEN_TICKET, branchPayload(record), record);
+  await markIfUnreconciled(tx, record.payload.orderId);
+  return outcome;
+}
 
 /**
  * Gives the order one ticket per area and course, so that the kitchen sees an order that arrives without
@@ -67,7 +86,7 @@ export async function rebuildKitchenTicketsFromLines(
   const groups = groupByAreaAndCourse(readObjects(payload.lines));
   const { organization_id = null, branch_id = null } = order.link.columns;
   const tickets = groups.map(({ areaId, course, firstLine, statuses }) => [
-    createRestoreId("restore_ticket", [order.orderId, areaId, course]),
+    createRestoreId(REBUILT, [order.orderId, areaId, course]),
     organization_id,
     branch_id,
     order.orderId,

@@ -1,5 +1,6 @@
+import { markOrderPending } from "#src/orders/data/orderState.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { IN_LIST, insertRows, sqlList } from "#src/store/database/sql.ts";
+import { IN_LIST, insertRows, sqlList, updateByIds } from "#src/store/database/sql.ts";
 import { readObjects, readText } from "../../rules/payloadFields.ts";
 import { type ParentLink, readChildRows } from "../../rules/restore/childRows.ts";
 import {
@@ -7,12 +8,15 @@ import {
   int,
   optionalText,
   orOccurredAt,
+  type RowValues,
   requiredText,
   requiredTrimmed,
   synced,
 } from "../../rules/restore/columnReaders.ts";
+import { isNewerLine } from "../../rules/restore/newerState.ts";
 import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
+import { markIfUnreconciled } from "./reconcileOrders.ts";
 
 const ADJUSTMENT_COLUMNS: ColumnReaders = {
   id: requiredText,
@@ -28,61 +32,137 @@ const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components"
 
 export type OrderContext = { orderId: string; link: ParentLink };
 
-type LocalLine = { id: string; status: string; revision: number; isUnsynced: 0 | 1 };
+/** A held line, and whether its order holds an edit that has yet to be pushed. */
+type LocalLine = RowValues & { id: string; order_id: string; revision: number; isEdited: 0 | 1 };
 
 /** The order's lines, and those listed for it that a merge has yet to take from another order. */
 export function loadLocalLines(tx: LocalTransaction, orderId: string, list: unknown): Promise<LocalLine[]> {
   return tx.getAllAsync<LocalLine>(
-    `SELECT id, status, revision,
-            EXISTS (SELECT 1 FROM orders WHERE id = line.order_id AND sync_status <> 'synced') AS isUnsynced
+    `SELECT id, order_id, status, revision, ready_at, served_at, EXISTS (
+       SELECT 1 FROM orders WHERE id = line.order_id AND sync_status <> 'synced' AND NOT pull_before_push
+     ) AS isEdited
      FROM order_lines AS line WHERE order_id = ? OR id ${IN_LIST}`,
     [orderId, sqlList(idsOf(readObjects(list)))],
   );
 }
 
-/** Writes an order's lines as sets, in a fixed number of statements. False when anything was left out. */
-export async function restoreOrderLines(
-  tx: LocalTransaction,
-  list: unknown,
-  order: OrderContext,
+/** What a record lists, beside what this device holds of it. A list that the record leaves out is null. */
+type OrderContents = {
+  lines: RestoredLine[] | null;
+  adjustments: RowValues[] | null;
+  localLines: LocalLine[];
+  /** False when an element could not be read. */
+  isComplete: boolean;
+};
+
+export function readOrderContents(
+  payload: SyncPayload,
+  { link }: OrderContext,
   localLines: LocalLine[],
-): Promise<boolean> {
-  if (!Array.isArray(list)) return true;
-  const elements = readObjects(list);
-  const listedIds = idsOf(elements);
+): OrderContents {
   const context = {
-    order: order.link,
+    order: link,
     localRevisions: new Map(localLines.map((line) => [line.id, line.revision])),
   };
-  const lines = elements.map((element) => readOrderLine(element, context));
-
-  // Only a draft can be deleted on another device; a line that reached the kitchen stays whatever is listed.
-  const deletedDrafts = localLines.filter((line) => line.status === "draft" && !listedIds.includes(line.id));
-  await deleteLines(tx, idsOf(deletedDrafts));
-  await writeLines(
-    tx,
-    lines.filter((line) => line !== null),
-    idsOf(localLines),
-  );
-  return lines.every((line) => line?.isComplete);
+  const lines = readObjects(payload.lines).map((element) => readOrderLine(element, context));
+  const adjustments = readChildRows(ADJUSTMENT_COLUMNS, readObjects(payload.adjustments), link);
+  return {
+    lines: Array.isArray(payload.lines) ? lines.filter((line) => line !== null) : null,
+    adjustments: Array.isArray(payload.adjustments) ? adjustments.rows : null,
+    localLines,
+    isComplete: adjustments.isComplete && lines.every((line) => line?.isComplete),
+  };
 }
 
-/** False when an adjustment was left out. */
-export async function restoreOrderAdjustments(
+/**
+ * Writes the lines and adjustments as sets, in a fixed number of statements. Only a draft or a discount can be
+ * deleted on another device; the rest stays whatever is listed. Tells whether anything newer was kept.
+ */
+export async function restoreOrderContents(
   tx: LocalTransaction,
-  list: unknown,
-  order: OrderContext,
+  orderId: string,
+  { lines, adjustments, localLines }: OrderContents,
 ): Promise<boolean> {
-  if (!Array.isArray(list)) return true;
-  const elements = readObjects(list);
-  // A new discount replaces the old one, which would otherwise count twice here.
-  await tx.runAsync(
-    `DELETE FROM order_adjustments WHERE order_id = ? AND type = 'discount' AND id NOT ${IN_LIST}`,
-    [order.orderId, sqlList(idsOf(elements))],
+  const listedRow = (id: string) => lines?.find(({ row }) => row.id === id)?.row;
+  const unlisted = lines ? localLines.filter(({ id }) => !listedRow(id)) : [];
+  const newerIds = idsOf(localLines.filter((line) => isNewerLine(line, listedRow(line.id) ?? line)));
+  const keptIds = idsOf(unlisted.filter(({ status }) => status !== "draft"));
+
+  await deleteLines(tx, idsOf(unlisted.filter(({ status }) => status === "draft")));
+  await takeLines(
+    tx,
+    orderId,
+    localLines.filter((line) => line.order_id !== orderId),
   );
-  const adjustments = readChildRows(ADJUSTMENT_COLUMNS, elements, order.link);
-  await insertRows(tx, "order_adjustments", adjustments.rows, "replace");
-  return adjustments.isComplete;
+  await writeLines(
+    tx,
+    lines?.filter(({ row }) => !newerIds.includes(readText(row.id))) ?? [],
+    idsOf(localLines),
+  );
+  const keepsAdjustment =
+    adjustments !== null && (await replaceAdjustments(tx, orderId, adjustments, keptIds));
+  return keepsAdjustment || newerIds.length + keptIds.length > 0;
+}
+
+/** Takes from a record that is behind only what its sender did to sent lines. Each stays in its order. */
+export async function restoreNewerLines(
+  tx: LocalTransaction,
+  { lines, adjustments, localLines }: OrderContents,
+): Promise<void> {
+  const newer = (lines ?? []).flatMap((line) => {
+    const local = localLines.find(({ id }) => id === line.row.id);
+    if (!local) return line.row.status === "draft" ? [] : [line];
+    return isNewerLine(line.row, local) ? [{ ...line, row: { ...line.row, order_id: local.order_id } }] : [];
+  });
+  await writeLines(tx, newer, idsOf(localLines));
+  await insertRows(
+    tx,
+    "order_adjustments",
+    adjustments?.filter(({ type }) => type === "cancel") ?? [],
+    "ignore",
+  );
+  await markChangedOrders(
+    tx,
+    newer.map(({ row }) => row),
+  );
+}
+
+async function takeLines(tx: LocalTransaction, orderId: string, lines: LocalLine[]): Promise<void> {
+  if (lines.length === 0) return;
+  await updateByIds(tx, "order_lines", idsOf(lines), { order_id: orderId });
+  await tx.runAsync(`UPDATE order_adjustments SET order_id = ? WHERE order_line_id ${IN_LIST}`, [
+    orderId,
+    sqlList(idsOf(lines)),
+  ]);
+  await markChangedOrders(tx, lines);
+}
+
+async function markChangedOrders(tx: LocalTransaction, lines: RowValues[]): Promise<void> {
+  const orderIds = new Set(lines.map((line) => readText(line.order_id)));
+  for (const orderId of orderIds) {
+    await markOrderPending(tx, orderId);
+    await markIfUnreconciled(tx, orderId);
+  }
+}
+
+/** Tells whether the order holds adjustments besides the listed ones. */
+async function replaceAdjustments(
+  tx: LocalTransaction,
+  orderId: string,
+  listed: RowValues[],
+  keptLineIds: string[],
+): Promise<boolean> {
+  const unlisted = await tx.getAllAsync<RowValues>(
+    `SELECT id, type, order_line_id FROM order_adjustments WHERE order_id = ? AND id NOT ${IN_LIST}`,
+    [orderId, sqlList(idsOf(listed))],
+  );
+  // A new discount replaces the old one, which would otherwise count twice here.
+  const replaced = unlisted.filter(
+    ({ type, order_line_id }) => type === "discount" && !keptLineIds.includes(readText(order_line_id)),
+  );
+  await deleteWhereIn(tx, "order_adjustments", "id", idsOf(replaced));
+  await insertRows(tx, "order_adjustments", listed, "replace");
+  return unlisted.length > replaced.length;
 }
 
 async function deleteLines(tx: LocalTransaction, lineIds: string[]): Promise<void> {

@@ -2,6 +2,7 @@ import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
 import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
 import { OPEN_ORDER_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { updateById } from "#src/store/database/sql.ts";
 import { readText } from "../../rules/payloadFields.ts";
 import { linkTo } from "../../rules/restore/childRows.ts";
 import {
@@ -13,14 +14,17 @@ import {
   requiredText,
   synced,
 } from "../../rules/restore/columnReaders.ts";
+import { missedClosing, missedDelivery } from "../../rules/restore/newerState.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
 import {
   loadLocalLines,
   type OrderContext,
-  restoreOrderAdjustments,
-  restoreOrderLines,
+  readOrderContents,
+  restoreNewerLines,
+  restoreOrderContents,
 } from "./orderLines.ts";
+import { markIfUnreconciled } from "./reconcileOrders.ts";
 import {
   admitRow,
   BRANCH_ROW_COLUMNS,
@@ -55,6 +59,12 @@ const ORDER: RowShape = {
   },
 };
 
+const AHEAD_OF_RECORD = { sync_status: "pending", pull_before_push: 1 };
+
+/**
+ * A record never takes away a sent line, its progress or its cancellation, nor a merge, a payment or a delivery
+ * that is held here. The order then waits to be pushed again, once `reconcilePulledOrders` has added it up.
+ */
 export async function restoreOrderRecord(
   tx: LocalTransaction,
   record: MaterializedRecord,
@@ -62,21 +72,33 @@ export async function restoreOrderRecord(
   const { payload } = record;
   const order = await admitRow(tx, ORDER, withPlatformDefaults(branchPayload(record)), record);
   if (!order) return "skipped";
-  const orderId = readText(order.values.id);
+  const { local, values } = order;
+  const orderId = readText(values.id);
   const localLines = await loadLocalLines(tx, orderId, payload.lines);
   // A merge made elsewhere must not overwrite a line that was changed here under its former order.
-  if (localLines.some((line) => line.isUnsynced)) return "skipped";
+  if (localLines.some((line) => line.isEdited)) return "skipped";
 
+  const context: OrderContext = { orderId, link: linkTo(values, "order_id", record.occurredAt) };
+  const contents = readOrderContents(payload, context, localLines);
+  const pulled = { order: values, lines: contents.lines?.map(({ row }) => row) ?? localLines };
+  const heldLines = localLines.filter((line) => line.order_id === orderId);
+  if (local && missedClosing(pulled, { order: local, lines: heldLines })) {
+    await restoreNewerLines(tx, contents);
+    await updateById(tx, "orders", orderId, AHEAD_OF_RECORD);
+    await markIfUnreconciled(tx, orderId);
+    return outcomeOf(contents.isComplete);
+  }
+
+  const keepsContents = await restoreOrderContents(tx, orderId, contents);
+  // What a merged order keeps goes to its receiver, which is pushed instead.
+  if (keepsContents && !values.merged_into_order_id) Object.assign(values, AHEAD_OF_RECORD);
+  if (local && missedDelivery(values, local))
+    Object.assign(values, AHEAD_OF_RECORD, { status: local.status });
   await saveRow(tx, ORDER, await withFolio(tx, order));
+  await markIfUnreconciled(tx, orderId);
   await refreshTableStatus(tx, ...tablesAffectedBy(order));
-  const context: OrderContext = {
-    orderId,
-    link: linkTo(order.values, "order_id", record.occurredAt),
-  };
-  const linesComplete = await restoreOrderLines(tx, payload.lines, context, localLines);
   await rebuildKitchenTicketsFromLines(tx, payload, context);
-  const adjustmentsComplete = await restoreOrderAdjustments(tx, payload.adjustments, context);
-  return outcomeOf(linesComplete && adjustmentsComplete);
+  return outcomeOf(contents.isComplete);
 }
 
 function isDeliveryPlatform(source: unknown): source is "uber" | "rappi" {

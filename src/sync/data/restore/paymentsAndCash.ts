@@ -16,7 +16,9 @@ import {
   synced,
   text,
 } from "../../rules/restore/columnReaders.ts";
+import { isNewerPayment, isNewerShift } from "../../rules/restore/newerState.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
+import { markIfUnreconciled } from "./reconcileOrders.ts";
 import {
   admitRow,
   BRANCH_ROW_COLUMNS,
@@ -24,13 +26,13 @@ import {
   outcomeOf,
   type RestoreOutcome,
   type RowShape,
-  restoreRow,
   rowApplier,
   saveRow,
 } from "./restoreRow.ts";
 
 const PAYMENT: RowShape = {
   table: "payments",
+  isNewer: isNewerPayment,
   columns: {
     ...BRANCH_ROW_COLUMNS,
     order_id: requiredText,
@@ -55,6 +57,7 @@ const PAYMENT_LINE_COLUMNS: ColumnReaders = {
 
 const CASH_SHIFT: RowShape = {
   table: "cash_shifts",
+  isNewer: isNewerShift,
   columns: {
     ...BRANCH_ROW_COLUMNS,
     cash_register_id: requiredText,
@@ -95,6 +98,7 @@ export async function restorePaymentRecord(
   const payment = await admitRow(tx, PAYMENT, branchPayload(record), record);
   if (!payment) return "skipped";
   await saveRow(tx, PAYMENT, payment);
+  await markIfUnreconciled(tx, payment.values.order_id);
   const link = linkTo(payment.values, "payment_id", readText(payment.values.created_at));
   const lines = readChildRows(PAYMENT_LINE_COLUMNS, readObjects(record.payload.lines), link);
   if (lines.isComplete && lines.rows.length > 0) {
@@ -112,7 +116,10 @@ export async function restoreCashShiftRecord(
 ): Promise<RestoreOutcome> {
   const shift = branchPayload(record);
   if (!readColumns(CASH_SHIFT.columns, shift, record)) return "skipped";
-  const outcome = await restoreRow(tx, CASH_SHIFT, shift, record);
+  const row = await admitRow(tx, CASH_SHIFT, shift, record);
+  // A count made elsewhere may replace this device's automatic close.
+  if (row && row.values.counted_cash !== null) row.values.auto_closed = 0;
+  if (row) await saveRow(tx, CASH_SHIFT, row);
   await tx.runAsync(
     `UPDATE cash_registers
      SET status = CASE
@@ -121,5 +128,5 @@ export async function restoreCashShiftRecord(
      WHERE id = ? AND status <> 'disabled'`,
     [readText(shift.cashRegisterId)],
   );
-  return outcome;
+  return outcomeOf(row !== null);
 }

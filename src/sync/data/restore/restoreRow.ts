@@ -9,6 +9,7 @@ import {
   readColumns,
   requiredText,
 } from "../../rules/restore/columnReaders.ts";
+import type { IsNewer } from "../../rules/restore/newerState.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 
 /** `skipped`: not taken over in full, so the record gets no marker and is applied again when it returns. */
@@ -24,6 +25,8 @@ export type RowShape = {
   columns: ColumnReaders;
   /** SQL that holds for a local row which only stands in until the server sends any row of this table. */
   placeholder?: string;
+  /** A local row that is newer than the record stays, and is pushed again. */
+  isNewer?: IsNewer;
 };
 
 export const ORGANIZATION_ROW_COLUMNS: ColumnReaders = { id: requiredText, organization_id: requiredText };
@@ -60,11 +63,13 @@ export async function admitRow(
   const local = await tx.getFirstAsync<RowValues>(`SELECT * FROM ${shape.table} WHERE ${key} = ?`, [
     row.values[key] ?? null,
   ]);
-  return hasUnsyncedLocalRow(local) ? null : { ...row, local };
+  if (hasUnsyncedLocalRow(local)) return null;
+  const keepsLocal = local && shape.isNewer?.(local, row.values);
+  return { ...row, values: keepsLocal ? { ...local, sync_status: "pending" } : row.values, local };
 }
 
 function hasUnsyncedLocalRow(local: RowValues | null): boolean {
-  return local?.sync_status !== undefined && local.sync_status !== "synced";
+  return local?.sync_status !== undefined && local.sync_status !== "synced" && !local.pull_before_push;
 }
 
 /**

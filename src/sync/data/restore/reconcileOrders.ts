@@ -1,0 +1,96 @@
+import { nowIso } from "#src/lib/dates.ts";
+import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
+import { findOrderRow } from "#src/orders/data/orderRows.ts";
+import { markOrderPending } from "#src/orders/data/orderState.ts";
+import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
+import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { readText } from "../../rules/payloadFields.ts";
+import { reconcileBill } from "../../rules/restore/reconciledBill.ts";
+
+const PAYMENTS = "FROM payments WHERE order_id = orders.id";
+
+/** A platform's amounts are its own. */
+const MAY_DISAGREE = `source IS NULL AND (
+  (sync_status <> 'synced' AND pull_before_push) OR merged_into_order_id NOTNULL
+  OR tip < (SELECT TOTAL(tip_amount) ${PAYMENTS})
+  OR EXISTS (SELECT 1 ${PAYMENTS} AND 'cancelled' IN (payments.status, orders.status))
+  OR (status ${IS_OPEN_ORDER} AND subtotal = 0
+    AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = orders.id AND +status = 'cancelled'))
+)`;
+
+/** A rebuilt ticket stays behind: the receiving order has its own. */
+const FOLLOWS_A_MERGE = {
+  order_lines: "TRUE",
+  order_adjustments: "TRUE",
+  payments: "TRUE",
+  kitchen_tickets: "id NOT GLOB 'restore_ticket_*'",
+};
+
+/** Follows the restore of an order or of a part of it, and marks the few whose row may now be wrong. */
+export async function markIfUnreconciled(tx: LocalTransaction, orderId: unknown): Promise<void> {
+  await tx.runAsync(`UPDATE orders SET unreconciled = 1 WHERE id = ? AND ${MAY_DISAGREE}`, readText(orderId));
+}
+
+/**
+ * Brings the marked orders in line with their lines and payments. Call it only after a pull that reached the
+ * end: until then an order and its payments may be of different moments.
+ */
+export async function reconcilePulledOrders(db: LocalDatabase): Promise<void> {
+  // Merged orders go first, so that each receiver is judged with all that it gets.
+  const orders = await db.getAllAsync<{ id: string }>(
+    "SELECT id FROM orders WHERE unreconciled = 1 ORDER BY merged_into_order_id IS NULL",
+  );
+  for (const { id } of orders) await withLocalTransaction(db, (tx) => reconcileOrder(tx, id));
+}
+
+async function reconcileOrder(tx: LocalTransaction, orderId: string): Promise<void> {
+  const receiverId = await findReceiver(tx, orderId);
+  if (!receiverId) return;
+  await updateById(tx, "orders", orderId, { unreconciled: 0 });
+  if (receiverId === orderId || (await handOver(tx, orderId, receiverId))) await recalculate(tx, receiverId);
+}
+
+/** The order at the end of a chain of merges; null while it has not arrived. */
+async function findReceiver(tx: LocalTransaction, orderId: string): Promise<string | null> {
+  const chain: string[] = [];
+  let order = await findOrderRow(tx, orderId);
+  while (order?.merged_into_order_id && !chain.includes(order.id)) {
+    chain.push(order.id);
+    order = await findOrderRow(tx, order.merged_into_order_id);
+  }
+  if (!order?.merged_into_order_id) return order?.id ?? null;
+
+  // Devices merged the same bills into each other. All must choose the same one to stand.
+  const [standingId = order.id] = chain.slice(chain.indexOf(order.id)).sort();
+  await updateById(tx, "orders", standingId, { merged_into_order_id: null });
+  await markOrderPending(tx, standingId);
+  for (const id of chain) await handOver(tx, id, standingId);
+  await recalculate(tx, standingId);
+  return standingId;
+}
+
+/** Moves what a device that missed the merge left with the absorbed order. Tells whether there was any. */
+async function handOver(tx: LocalTransaction, orderId: string, receiverId: string): Promise<boolean> {
+  const moved: string[] = [];
+  for (const [table, filter] of Object.entries(FOLLOWS_A_MERGE)) {
+    const sql = `UPDATE ${table} SET order_id = ? WHERE order_id = ? AND ${filter}`;
+    if ((await tx.runAsync(sql, [receiverId, orderId])).changes > 0) moved.push(table);
+  }
+  // Tickets and payments need no push: every device moves its own copies.
+  if (moved.some((table) => table.startsWith("order_"))) await markOrderPending(tx, receiverId);
+  return moved.length > 0;
+}
+
+async function recalculate(tx: LocalTransaction, orderId: string): Promise<void> {
+  const bill = await loadOrderDetails(tx, { orderId });
+  if (!bill) return;
+  const columns = reconcileBill(bill, nowIso());
+  const stored: Record<string, unknown> = { ...bill.order };
+  if (Object.entries(columns).every(([column, value]) => stored[column] === value)) return;
+  await updateById(tx, "orders", orderId, columns);
+  await markOrderPending(tx, orderId);
+  await refreshTableStatus(tx, bill.order.table_id);
+}
