@@ -1,9 +1,9 @@
 import { expect } from "@playwright/test";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
+import { putPlatformOrder } from "#dev/demo/platformOrders.ts";
 import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
-import { putRecord } from "#dev/server/sync/records.ts";
 import { press, sheet } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
@@ -209,7 +209,83 @@ test.describe("the tables tab", () => {
   });
 });
 
+test.describe("a table with two open bills", () => {
+  for (const viewport of [
+    { width: 1366, height: 860 },
+    { width: 884, height: 541 },
+  ]) {
+    test(`leads to both, serves them and is free after the last, at ${viewport.width} px`, async ({
+      device,
+      server,
+    }) => {
+      const { page } = device;
+      const floor = floorOf(page);
+      const order = orderScreen(page);
+      await signInAs(device, server, "manager");
+      await openShift(page, "1000");
+      await floor.sendFirstRound("4", "Refresco");
+      await floor.sendFirstRound("5", TACOS);
+      await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "4"));
+      await pedidosOf(page).open();
+      await page.setViewportSize(viewport);
+      await floor.open();
+
+      await expect(floor.table("4")).toHaveAccessibleName("Mesa 4 · $120 · 2 cuentas");
+      await floor.table("4").click();
+      await press(page, "Ver la otra cuenta · $35");
+      await expect(order.bar).toContainText("$35");
+      await expect(page.getByRole("button", { name: "Ver la otra cuenta · $85" })).toBeVisible();
+      await press(order.bar, "Servir todo");
+      await order.charge();
+      await payAndLeave(page);
+
+      await expect(floor.table("4")).toHaveAccessibleName("Mesa 4 · $85");
+      await floor.table("4").click();
+      await press(page, "Servir todo");
+      await page.getByRole("button", { name: /^Cobrar/ }).click();
+      await payAndLeave(page);
+      await expect(floor.table("4")).toHaveAttribute("data-status", "free");
+    });
+  }
+});
+
 test.describe("the orders tab", () => {
+  test("a delivery outlives a wrong first product, and the device that took it", async ({
+    restaurant,
+    device,
+    server,
+  }) => {
+    const order = orderScreen(device.page);
+    await signInAs(device, server, "cashier");
+    await pedidosOf(device.page).startDelivery("Raúl Peña", "Regina 40");
+    await order.add(TACOS);
+    await order.openAccount();
+    await order
+      .line(TACOS)
+      .getByRole("button", { name: /^Eliminar/ })
+      .click();
+    await expect(order.bar).toBeHidden();
+    await order.add(HORCHATA);
+    await order.send();
+    const unsent = "SELECT id FROM orders WHERE sync_status <> 'synced'";
+    await expect.poll(() => device.sql(unsent), WITHIN_A_RUN).toEqual([]);
+    await device.kill();
+
+    const other = await restaurant.startDevice();
+    const { page } = other;
+    const pedidos = pedidosOf(page);
+    await signInAs(other, server, "manager");
+    await openShift(page, "1000");
+    await expect.poll(() => other.sql("SELECT id FROM orders"), WITHIN_A_RUN).toHaveLength(1);
+    await pedidos.open();
+    await expect(pedidos.row("Raúl Peña · $40")).toContainText("Tomada en otro equipo · Regina 40");
+    await pedidos.step("Raúl Peña", "Entregar");
+    await press(page.getByRole("alertdialog"), "Sí, entregada");
+    await pedidos.step("Raúl Peña", "Cobrar");
+    await payAndLeave(page);
+    expect(await other.sql("SELECT status FROM orders")).toEqual([{ status: "paid" }]);
+  });
+
   test("a customer's order is accepted, sent and served, and the customer's page follows", async ({
     restaurant,
     device,
@@ -283,24 +359,7 @@ test.describe("the orders tab", () => {
     const { page } = device;
     const pedidos = pedidosOf(page);
     const order = orderScreen(page);
-    server.edit(DEMO.organizationId, (organization) => {
-      const [id, branchId] = ["order_rappi", DEMO.branchId];
-      const line = {
-        id: "line_rappi",
-        menuItemId: demoId("item", TACOS),
-        name: TACOS,
-        quantity: 1,
-        unitPrice: 8500,
-      };
-      const sent = { status: "sent", preparationAreaId: demoId("area", "Cocina") };
-      const payload = { id, organizationId: organization.id, branchId, source: "rappi", total: 8500 };
-      putRecord(organization, {
-        type: "order",
-        id,
-        branchId,
-        payload: { ...payload, lines: [{ ...line, ...sent }] },
-      });
-    });
+    putPlatformOrder(server, "order_rappi");
     await signInAs(device, server, "cashier");
     await expect.poll(() => device.sql("SELECT id FROM orders"), WITHIN_A_RUN).toHaveLength(1);
 

@@ -77,9 +77,10 @@ it("hands over another device's delivery in one step, and makes up no details fo
   expect(await rowsOf(db, "order_delivery_details")).toEqual([]);
 });
 
-it("delivers again what a device that was behind put back in the kitchen", async () => {
+it.each(["sent", "open"])("delivers again what a device that was behind put back to %s", async (status) => {
   const { db, orderId } = await sentDelivery();
   await db.runAsync("UPDATE order_delivery_details SET delivery_status = 'delivered'");
+  await db.runAsync("UPDATE orders SET status = ?", status);
   await advanceDeliveryOrder(db, orderId);
   expect(await rowsOf(db, "orders")).toMatchObject([{ status: "ready_for_payment" }]);
 });
@@ -89,13 +90,16 @@ it.each([
   ["UPDATE orders SET service_type = 'takeout'", "La orden no es de delivery."],
   ["UPDATE orders SET status = 'paid'", "La entrega ya esta cerrada."],
   ["UPDATE order_delivery_details SET delivery_status = 'cancelled'", "La entrega ya esta cerrada."],
-  ["UPDATE orders SET status = 'open'", "Envia la orden a cocina antes de avanzar la entrega."],
+  [
+    "UPDATE orders SET status = 'open'; UPDATE order_lines SET status = 'draft'",
+    "Envia la orden a cocina antes de avanzar la entrega.",
+  ],
   [
     "UPDATE order_lines SET status = 'draft'",
     "Envia todos los productos pendientes antes de avanzar la entrega.",
   ],
 ])("refuses to advance after %s", async (change, message) => {
   const { db, orderId } = await sentDelivery();
-  await db.runAsync(change);
+  await db.execAsync(change);
   await expectRefusal(db, () => advanceDeliveryOrder(db, orderId), message);
 });

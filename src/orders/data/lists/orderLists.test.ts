@@ -1,8 +1,15 @@
 import { beforeEach, expect, it } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
-import { createOrderingRestaurant, seedLinePayment, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import {
+  createOrderingRestaurant,
+  rowsOf,
+  seedLinePayment,
+  sendOrder,
+  takeOrder,
+} from "#dev/testing/testOrders.ts";
 import { buildWorkspace } from "#dev/testing/testRestaurant.ts";
+import { loadCashDayReport } from "#src/checkout/data/cash/cashDay.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
@@ -112,12 +119,36 @@ it("lists a platform's order until it is handed over", async () => {
     "item_beer",
   );
   await updateById(db, "orders", orderId, { source: "rappi" });
+  // A platform need not say when its lines were sent, and then no ticket claims them.
+  await db.runAsync("UPDATE order_lines SET sent_at = NULL");
   const listed = async () => (await loadPosTableOverview(db))?.platformOrders;
 
   expect(await listed()).toMatchObject([{ source: "rappi", customerName: "Sofía", itemCount: 2 }]);
   expect((await loadPosTableOverview(db))?.deliveryOrders).toEqual([]);
   await markPlatformOrderDelivered(db, orderId);
   expect(await listed()).toEqual([]);
+  expect(await rowsOf(db, "order_lines")).toMatchObject([{ status: "served" }, { status: "served" }]);
+});
+
+it("reads the floor and the day's blockers without walking past sales or platform orders", async () => {
+  db.statements.length = 0;
+  await loadPosTableOverview(db);
+  await loadCashDayReport(db, { branchId: "branch_centro", businessDate: "2026-03-10" });
+
+  const indexes = new Set<string>();
+  for (const sql of db.statements.splice(0).filter((sql) => sql.includes("FROM orders"))) {
+    const unbound = [...sql.matchAll(/\?/g)].map(() => null);
+    for (const { detail } of await db.getAllAsync<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, unbound)) {
+      const readsHistory = /^(SCAN|SEARCH) (o|order_lines|payments|kitchen_tickets)\b/.test(detail);
+      if (readsHistory && !/\((order_)?id=\?/.test(detail))
+        indexes.add(detail.match(/INDEX (\w+)/)?.[1] ?? detail);
+    }
+  }
+  expect([...indexes].sort()).toEqual([
+    "idx_kitchen_tickets_unserved",
+    "idx_orders_open_at_table",
+    "idx_orders_own_open",
+  ]);
 });
 
 it("lists paid tables, the last closed first, with every counted payment", async () => {

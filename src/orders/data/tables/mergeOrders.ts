@@ -5,7 +5,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertTableActionAllowed } from "../../rules/order/tableActionRules.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import { auditOrderChange } from "../orderAudit.ts";
-import { findOpenOrderIdForTable } from "../orderRows.ts";
+import { findOpenOrderIdForTable, hasSentLines } from "../orderRows.ts";
 import { recalculateOrder, updateOrder } from "../orderState.ts";
 import { requireOpenTableOrder, requireTargetTable } from "./tableActionReads.ts";
 import { refreshTableStatus } from "./tableStatus.ts";
@@ -88,18 +88,13 @@ async function handOverRows(tx: LocalTransaction, source: OrderRow, target: Orde
 }
 
 async function combineOrders(tx: LocalTransaction, source: OrderRow, target: OrderRow): Promise<void> {
-  const hasSentLines = await selectValue(
-    tx,
-    "SELECT 1 FROM order_lines WHERE order_id = ? AND status NOT IN ('draft', 'cancelled')",
-    target.id,
-  );
   const notes = [target.note?.trim(), source.note?.trim()].filter(Boolean);
   await updateOrder(tx, target.id, {
     guest_count: target.guest_count + source.guest_count,
     note: notes.join("\n") || null,
     tip: target.tip + source.tip,
     customer_id: target.customer_id ?? source.customer_id,
-    status: hasSentLines ? "sent" : "open",
+    status: (await hasSentLines(tx, target.id)) ? "sent" : "open",
     sent_at: target.sent_at ?? source.sent_at,
   });
   await updateOrder(tx, source.id, { merged_into_order_id: target.id, tip: 0 });

@@ -1,7 +1,7 @@
 import { countActiveUnits, countDraftUnits } from "../lineUnits.ts";
-import { activeLinesOf } from "../order/orderCapture.ts";
+import { activeLinesOf, canOpenChargeScreen } from "../order/orderCapture.ts";
 import type { OrderDetails, OrderLine } from "../orderRecords.ts";
-import { canChargeOrderLines, getChargeBlockedByServiceReason } from "../orderStatusRules.ts";
+import { getChargeBlockedByServiceReason } from "../orderStatusRules.ts";
 
 type Line = Pick<OrderLine, "status" | "quantity">;
 
@@ -19,7 +19,7 @@ export function summarizeQuickAccount(
     cartUnits: countActiveUnits(activeLines),
     cartQtyByItem: new Map([...linesByItem].map(([itemId, lines]) => [itemId, countActiveUnits(lines)])),
     subtotal: order?.totals.subtotal ?? table?.total ?? 0,
-    canCharge: canChargeOrderLines(activeLines, "table"),
+    canCharge: order !== null && canOpenChargeScreen(order, "table"),
     pendingToServe: activeLines.filter(awaitsServing).length,
     serveBlockedReason: (order && getChargeBlockedByServiceReason(activeLines, "table")) ?? "",
     guestCount: order?.order.guest_count ?? pendingGuests ?? table?.seats ?? 1,

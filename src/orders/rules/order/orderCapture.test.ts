@@ -10,6 +10,8 @@ test.each([
   [TABLE, "table", "sent", ["served", "ready"], "server", null, false],
   [TABLE, "table", "sent", ["served", "cancelled"], "server", null, true],
   [TABLE, "table", "sent", ["served"], "cashier", "charge_only", true],
+  [TABLE, "table", "sent", ["cancelled"], "server", null, false],
+  [TABLE, "table", "ready_for_payment", ["cancelled"], "server", null, true],
   [TAKEOUT, "takeout", "open", ["draft"], "cashier", null, true],
   [TAKEOUT, "takeout", "sent", ["sent"], "cashier", null, true],
   [TAKEOUT, "takeout", "paid", ["served"], "manager", "order_closed", false],
@@ -20,6 +22,7 @@ test.each([
   const sent_at = lines.length > 0 ? "2026-03-10T18:00:00.000Z" : null;
   const details = {
     order: { service_type, status, sent_at },
+    payments: [{ status: status === "ready_for_payment" ? "approved" : "cancelled" }],
     lines: lines.map((line) => ({ status: line })),
   };
   expect(resolveCapturePermissions(params, details as OrderDetails, role)).toEqual({ block, canCharge });

@@ -3,7 +3,12 @@ import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
 import { awaitsNextProduct } from "../orderGuards.ts";
 import type { OrderDetails, OrderRow } from "../orderRecords.ts";
 import { canChargeOrderLines } from "../orderStatusRules.ts";
-import { isActiveLine, type OrderLineStatus, type ServiceType } from "../orderVocabulary.ts";
+import {
+  isActiveLine,
+  isOpenOrderStatus,
+  type OrderLineStatus,
+  type ServiceType,
+} from "../orderVocabulary.ts";
 import { canChargeTakeoutOrder, canModifyTakeoutOrder } from "../pedidos/takeoutOrderRules.ts";
 
 /** What the route says about the order to capture. */
@@ -29,11 +34,23 @@ export function resolveCapturePermissions(
   const toGo = isToGo(params.serviceType) || isToGo(details?.order.service_type);
   const canCharge =
     details !== null &&
-    canChargeOrderLines(details.lines, resolveCaptureServiceType(params)) &&
+    canOpenChargeScreen(details, resolveCaptureServiceType(params)) &&
     (!toGo || canChargeTakeoutOrder(details.order.status));
 
   if (!toGo && role && !canEnterDineInOrders(role)) return { block: "charge_only", canCharge };
   return { block: toGo && details ? blockOfOrderToGo(details.order) : null, canCharge };
+}
+
+/**
+ * Devices out of touch can leave an open bill with a payment and no product. Only the charge screen annuls
+ * that payment, and until then the bill blocks the day close.
+ */
+export function canOpenChargeScreen(
+  { order, lines, payments }: OrderDetails,
+  serviceType: ServiceType,
+): boolean {
+  if (lines.some(isActiveLine)) return canChargeOrderLines(lines, serviceType);
+  return isOpenOrderStatus(order.status) && payments.some(({ status }) => status !== "cancelled");
 }
 
 function blockOfOrderToGo(order: OrderRow): CaptureBlock | null {

@@ -37,12 +37,12 @@ export const TableCard = memo(function TableCard(props: TableCardProps) {
       disabled={status === "disabled"}
       onPress={() => onPress(id)}
     >
-      {several && <span className={styles.several}>{several}</span>}
       <Display size={numberSize(number)} color="inherit" align="center" lines={2} className={styles.number}>
         {number}
       </Display>
       <Mono className={total ? styles.total : styles.seats}>{total ? MXN(total) : `${seats} pers.`}</Mono>
-      {elapsed && (
+      {several && <span className={styles.several}>{several}</span>}
+      {elapsed && !several && (
         <Mono size={11} weight={600} color={elapsedColor(occupiedElapsedMinutes(occupiedSinceIso, nowMs))}>
           {elapsed}
         </Mono>

@@ -56,9 +56,7 @@ export function OrderActionBar({
         </Row>
       </Stack>
       <Row wrap className={styles.buttons}>
-        {mustServe && (
-          <Button variant="secondary" icon="check" label="Servir todo" disabled={serving} onPress={onServe} />
-        )}
+        {mustServe && <Button variant="secondary" label="Servir todo" disabled={serving} onPress={onServe} />}
         <Button variant="secondary" label="Cuenta" onPress={onOpenAccount} />
         <Button
           variant="ink"

@@ -34,7 +34,7 @@ export function useOrderScreen() {
   const kitchen = useSendToKitchen(load, busy);
   const serving = useServeAll(load, busy);
   const account = useOrderAccount(load, busy);
-  const layout = useOrderScreenLayout(activeLinesOf(load.order).length > 0);
+  const layout = useOrderScreenLayout(canCharge || activeLinesOf(load.order).length > 0);
 
   return {
     params,
