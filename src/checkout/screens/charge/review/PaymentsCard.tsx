@@ -42,8 +42,9 @@ export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
       {payments.map((payment) => (
         <PaymentRow key={payment.id} charge={charge} payment={payment} />
       ))}
-      <Notice tone="warning">{describePendingPayments(payments)}</Notice>
-      <Notice tone="danger">{isWaiting && charge.pollNeedsPin ? PIN_NEEDED : null}</Notice>
+      <Notice tone="warning">
+        {isWaiting && charge.pollNeedsPin ? PIN_NEEDED : describePendingPayments(payments)}
+      </Notice>
     </ReviewCard>
   );
   // The balance does not fall while a terminal is at work; unseen, that invites charging twice.
