@@ -22,12 +22,24 @@ import type { Device } from "./support/device.ts";
 import { test, WITHIN_A_RUN } from "./support/test.ts";
 
 const REJECTED = "Esta caja tiene un turno rechazado por el servidor. Ciérralo antes de continuar.";
+const LAST_NIGHTS_CORTE = {
+  counted_cash: 70000,
+  difference: -30000,
+  note: "Faltó dinero",
+  sync_status: "synced",
+};
 
 const gate = (page: Page) => page.getByRole("heading", { name: "El turno de ayer sigue abierto" });
 const shiftsOf = (device: Device) => device.sql("SELECT * FROM cash_shifts ORDER BY opened_at");
 
 async function expectText(page: Page, text: string): Promise<void> {
   await expect(page.getByText(text, { exact: true })).toBeVisible();
+}
+
+function enableAutoClose(server: StandInServer): void {
+  server.edit(DEMO.organizationId, (organization) => {
+    organization.profile.cashAutoCloseEnabled = true;
+  });
 }
 
 /** From any tab to the bill of a new takeout order of $165. */
@@ -45,6 +57,23 @@ async function leaveShiftOpenOvernight(device: Device, server: StandInServer): P
   await signInAs(device, server, "cashier");
   await openShift(device.page, "1000");
   await device.page.clock.setSystemTime(Date.now());
+}
+
+/** Yesterday's shift is counted $300 short at the till, after the office's PC has seen it open and lost touch. */
+async function missLastNightsCorte(till: Device, office: Device, server: StandInServer): Promise<void> {
+  await leaveShiftOpenOvernight(till, server);
+  await expect.poll(() => shiftsOf(till)).toMatchObject([{ sync_status: "synced" }]);
+  await office.page.clock.setSystemTime(Date.now() - DAY_MS);
+  await signInAs(office, server, "manager");
+  await expect.poll(() => shiftsOf(office), WITHIN_A_RUN).toMatchObject([{ status: "open" }]);
+  await office.goOffline();
+  await office.page.clock.setSystemTime(Date.now());
+
+  await countCash(till.page, "700");
+  await till.page.getByLabel("Nota").fill("Faltó dinero");
+  await till.page.getByRole("checkbox").click();
+  await press(till.page, "Cerrar corte");
+  await expect.poll(() => shiftsOf(till)).toMatchObject([LAST_NIGHTS_CORTE]);
 }
 
 test("the drawer, the corte and the day's CSV agree to the cent", async ({ device, server }) => {
@@ -139,13 +168,85 @@ test("the gate holds until yesterday's shift is counted and rolled over", async 
 });
 
 test("with automatic closing, yesterday's shift is closed at sign-in", async ({ device, server }) => {
-  server.edit(DEMO.organizationId, (organization) => {
-    organization.profile.cashAutoCloseEnabled = true;
-  });
+  enableAutoClose(server);
   await leaveShiftOpenOvernight(device, server);
   await signInAs(device, server, "server");
   await expect(device.page.getByRole("navigation")).toBeVisible();
   expect(await shiftsOf(device)).toMatchObject([{ status: "closed", auto_closed: 1, counted_cash: null }]);
+});
+
+test("an automatic close made out of touch leaves last night's count standing", async ({
+  device,
+  restaurant,
+  server,
+}) => {
+  enableAutoClose(server);
+  const office = await restaurant.startDevice("oficina");
+  await missLastNightsCorte(device, office, server);
+  await signInAs(office, server, "manager");
+  expect(await shiftsOf(office)).toMatchObject([{ auto_closed: 1 }]);
+
+  await office.goOnline();
+  await signInAs(office, server, "manager");
+  await expect.poll(() => shiftsOf(office), WITHIN_A_RUN).toMatchObject([LAST_NIGHTS_CORTE]);
+  await openRegister(office.page);
+  await selectCashTab(office.page, "Historial");
+  await expectText(office.page, "Dif. $-300");
+  expect(await shiftsOf(device)).toMatchObject([LAST_NIGHTS_CORTE]);
+  expect(server.records(DEMO.organizationId, "cash_shift")).toMatchObject([
+    { payload: { countedCash: 70000 } },
+  ]);
+});
+
+test("the gate lets go when last night's corte arrives, and the day close offers that night", async ({
+  device,
+  restaurant,
+  server,
+}) => {
+  const office = await restaurant.startDevice("oficina");
+  const { page } = office;
+  await missLastNightsCorte(device, office, server);
+  await signInAs(office, server, "manager");
+  await expect(gate(page)).toBeVisible();
+  await office.goOnline();
+  await expect(tabBar(page)).toBeVisible(WITHIN_A_RUN);
+
+  await openRegister(page);
+  await selectCashTab(page, "Día");
+  await expect(page.getByLabel("Fecha")).toHaveValue(localDateKey(Date.now() - DAY_MS));
+  await expect(figure(page, "Diferencia total")).toHaveText("$-300");
+});
+
+test("a corte is signed against the cash that other devices have taken meanwhile", async ({
+  device,
+  restaurant,
+  server,
+}) => {
+  const { page } = device;
+  const bar = await restaurant.startDevice("barra");
+  await signInAs(device, server, "cashier");
+  await openShift(page, "1000");
+  await signInAs(bar, server, "cashier");
+  async function sellAtTheBar(salesSoFar: number): Promise<void> {
+    await sellAlambre(bar.page);
+    await payAndLeave(bar.page);
+    await expect
+      .poll(() => device.sql("SELECT id FROM cash_movements"), WITHIN_A_RUN)
+      .toHaveLength(salesSoFar);
+  }
+
+  await sellAtTheBar(1);
+  await countCash(page, "1165");
+  await expect(figure(page, "Cuadra")).toHaveText("$0");
+  await sellAtTheBar(2);
+  await press(page, "Cerrar corte");
+  await expectText(page, "El efectivo esperado cambió: ahora es $1,330. Revisa el conteo y vuelve a cerrar.");
+  await expect(figure(page, "Faltante")).toHaveText("$-165");
+
+  await countCash(page, "1330");
+  await press(page, "Cerrar corte");
+  await expectText(page, "Corte cerrado.");
+  expect(await shiftsOf(device)).toMatchObject([{ counted_cash: 133000, difference: 0 }]);
 });
 
 test("a device whose shift was rejected works again once it closes it", async ({
@@ -190,6 +291,7 @@ test("registers and the drawer are run with a mouse and a manager's PIN", async 
   const { page } = device;
   await signInAs(device, server, "cashier");
   await openModule(page, "Caja");
+  await expect(page.getByRole("button", { name: /^(Centro|Roma)$/ })).toHaveText(["Centro"]);
   await press(page, `Acciones de ${MAIN_REGISTER}`, "Editar");
   await page.getByLabel("Nombre").fill("Mostrador");
   await press(page, "Guardar cambios");
