@@ -1,6 +1,5 @@
 /** The code with which the server refuses a device that was unlinked. */
 export const DEVICE_REVOKED_CODE = "DEVICE_REVOKED";
-export const DEVICE_REVOKED_TITLE = "Dispositivo desvinculado";
 export const DEVICE_REVOKED_MESSAGE =
   "Este dispositivo fue desvinculado desde el panel. Vuelve a vincularlo.";
 

@@ -1,8 +1,7 @@
 type PulledRecord = { aggregateType: string; aggregateId: string; payload: Record<string, unknown> };
 
 /** What sync learns in passing about who may work here. Whether a session ends is for the listener to say. */
-export type AccessNews =
-  { kind: "records"; records: readonly PulledRecord[] } | { kind: "deviceRevoked"; message: string };
+export type AccessNews = { kind: "records"; records: readonly PulledRecord[] } | { kind: "deviceRevoked" };
 
 const listeners = new Set<(news: AccessNews) => void>();
 

@@ -24,7 +24,9 @@ export async function upsertWorkspaceUsersAndAccess(db: LocalDatabase, workspace
     const userIds = users.map((user) => user.id);
     await tx.runAsync(`DELETE FROM user_branch_access WHERE user_id ${IN_LIST}`, sqlList(userIds));
     await insertRows(tx, "user_branch_access", accessRows, "ignore");
-    if (device) await tx.runAsync("UPDATE device_settings SET status = ?", [device.status ?? "active"]);
+    if (!device) return;
+    const { status = "active", blockedReason = "" } = device;
+    await tx.runAsync("UPDATE device_settings SET status = ?, blocked_reason = ?", [status, blockedReason]);
   });
 }
 

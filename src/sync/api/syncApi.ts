@@ -19,6 +19,7 @@ import {
   dropRefusedBackendSession,
   waitForCurrentBackendSession,
 } from "#src/store/session/backendSession.ts";
+import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import { PUSH_FAILED } from "../rules/pushReceipts.ts";
 import type {
   BackendSyncOverview,
@@ -122,6 +123,7 @@ async function send(
   failure: string,
 ): Promise<Response> {
   const { fetchImpl = platformFetch } = caller;
+  const generation = getStoreGeneration();
   const response = await fetchImpl(`${getDarvoApiBaseUrl()}/v1/sync${path}`, request);
   if (response.ok) return response;
 
@@ -131,7 +133,9 @@ async function send(
   const body = await readJsonBody(response);
   const message = serverMessage(body, `${failure} Código ${status}`);
   const code = serverErrorCode(body);
-  if (code === DEVICE_REVOKED_CODE) announceAccessNews({ kind: "deviceRevoked", message });
+  // A late refusal says nothing about a device that has been paired again since.
+  const isRevoked = code === DEVICE_REVOKED_CODE && generation === getStoreGeneration();
+  if (isRevoked) announceAccessNews({ kind: "deviceRevoked" });
   throw new BackendApiError(message, status, code);
 }
 

@@ -5,6 +5,7 @@ import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { setCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
 import { canUserAccessDeviceBranch } from "../../rules/branchAccess.ts";
+import { DEVICE_REVOKED_CODE, DEVICE_REVOKED_MESSAGE } from "../../rules/revocation.ts";
 import {
   getPinAttemptStatus,
   getPinAttemptsBeforeLock,
@@ -24,16 +25,15 @@ import { clearPinAttemptState, loadPinAttemptState, savePinAttemptState } from "
 const STALE_CREDENTIALS_MESSAGE =
   "Las credenciales locales caducaron por inactividad. Conéctate a internet y reinicia sesión para reactivarlas.";
 
+type Unauthorized = { status: "unauthorized"; message: string; isDeviceRevoked?: boolean };
+
 export type PinAttemptResult =
   | { status: "valid"; session: LocalSession; mustChange: boolean }
   | { status: "invalid"; failedAttempts: number; attemptsBeforeLock: number }
-  | { status: "unauthorized"; message: string; expiredCredentialUserId?: string }
+  | (Unauthorized & { expiredCredentialUserId?: string })
   | ({ status: "locked" } & PinLock);
 
-type SessionLookup =
-  | { status: "valid"; session: LocalSession }
-  | { status: "unauthorized"; message: string }
-  | { status: "missing" };
+type SessionLookup = { status: "valid"; session: LocalSession } | Unauthorized | { status: "missing" };
 
 export async function loadLocalPinAttemptStatus(
   organizationId: string,
@@ -96,7 +96,11 @@ export async function verifyLocalPin(
 export async function loadLocalSessionForUser(userId: string): Promise<SessionLookup> {
   const db = await getLocalDatabase();
   const device = await loadLocalDeviceSettings(db);
-  if (device?.status === "disabled") return { status: "unauthorized", message: DEVICE_BLOCKED_MESSAGE };
+  if (device?.status === "disabled") {
+    return device.blockedReason === DEVICE_REVOKED_CODE
+      ? { status: "unauthorized", message: DEVICE_REVOKED_MESSAGE, isDeviceRevoked: true }
+      : { status: "unauthorized", message: DEVICE_BLOCKED_MESSAGE };
+  }
 
   const user = await loadActivePinUser(db, userId);
   if (!user) return { status: "missing" };

@@ -3,6 +3,7 @@ import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { type PinAttemptResult, verifyLocalPinAttempt } from "../../data/signIn/pinSignIn.ts";
 import { reactivateExpiredCredential, refreshUsersAndCredentials } from "./credentialRefresh.ts";
+import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
 
 /** The keypad is dead meanwhile. A slower refresh goes on by itself, and serves the next attempt. */
 const REFRESH_WAIT_MS = 5000;
@@ -15,7 +16,15 @@ export async function attemptSignIn(workspace: Workspace, pin: string): Promise<
   const uncounted = await verify(false);
   if (uncounted.status === "valid" || uncounted.status === "locked") return uncounted;
 
-  await withFetchTimeout(refreshUsersAndCredentials, REFRESH_WAIT_MS).catch(() => undefined);
+  try {
+    await withFetchTimeout(refreshUsersAndCredentials, REFRESH_WAIT_MS);
+  } catch (error) {
+    // A stored revocation only blocks. The wipe takes a right PIN, and the server saying so again.
+    if (uncounted.status === "unauthorized" && uncounted.isDeviceRevoked) {
+      await ignoreUnlessRevoked(error);
+      return uncounted;
+    }
+  }
   const result = await verify(true);
   if (result.status !== "unauthorized" || !result.expiredCredentialUserId) return result;
 

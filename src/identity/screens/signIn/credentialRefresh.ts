@@ -20,14 +20,18 @@ import { markCredentialsConfirmed } from "../../data/credentials.ts";
 import { holdsRestaurant } from "../../data/localRestaurant.ts";
 import { resolveBackendPinSessionDeviceId } from "../../data/signIn/backendPinSession.ts";
 import { PIN_LOST_MESSAGE } from "../../data/signIn/sessionAccess.ts";
-import { DEVICE_REVOKED_CODE } from "../../rules/revocation.ts";
+import { BackendDeviceRevokedError, DEVICE_REVOKED_CODE } from "../../rules/revocation.ts";
 import { reviewSession } from "./sessionReview.ts";
 
-/** Learns of new employees, changed PINs and this device's standing. It also makes the stored credentials fresh. */
+/**
+ * Learns of new employees, changed PINs and this device's standing. It also makes the stored credentials fresh.
+ * Throws `BackendDeviceRevokedError` when the device has been unlinked.
+ */
 export async function refreshUsersAndCredentials(): Promise<void> {
   const accessToken = await loadAvailableAccessToken();
   if (!accessToken) return;
   const pull = await pullDeviceWorkspace({ apiBaseUrl: getDarvoApiBaseUrl(), accessToken });
+  if (!pull.ok && pull.kind === "revoked") throw new BackendDeviceRevokedError(pull.message);
   if (!pull.ok) return;
   const db = await getLocalDatabase();
   if (!(await holdsRestaurant(db, pull.workspace.organization.id))) return;

@@ -1,11 +1,7 @@
 import { router } from "#src/ui/navigation/router.ts";
-import { showAlert } from "#src/ui/overlays/dialogs.ts";
+import { dialogQueue, showAlert } from "#src/ui/overlays/dialogs.ts";
 import { wipeRevokedDevice } from "../../data/deviceWipe.ts";
-import {
-  BackendDeviceRevokedError,
-  DEVICE_REVOKED_MESSAGE,
-  DEVICE_REVOKED_TITLE,
-} from "../../rules/revocation.ts";
+import { BackendDeviceRevokedError, DEVICE_REVOKED_MESSAGE } from "../../rules/revocation.ts";
 
 let handling = false;
 
@@ -14,7 +10,9 @@ export async function handleDeviceRevoked(message = DEVICE_REVOKED_MESSAGE): Pro
   if (handling) return;
   handling = true;
   await wipeRevokedDevice();
-  void showAlert(DEVICE_REVOKED_TITLE, message, [{ text: "Vincular de nuevo" }]).then(() => {
+  // Sync may have met the revocation first, and its notice would stand in front of this one.
+  for (const dialog of dialogQueue.get()) dialog.answer(null);
+  void showAlert("Dispositivo desvinculado", message, [{ text: "Vincular de nuevo" }]).then(() => {
     router.reset("/device-claim");
     handling = false;
   });

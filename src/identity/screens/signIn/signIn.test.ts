@@ -20,10 +20,11 @@ import { getCurrentLocalSession, requireCurrentLocalSession } from "#src/store/s
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import { runFullSync } from "#src/sync/data/syncRun.ts";
-import { dialogQueue, dismissDialog } from "#src/ui/overlays/dialogs.ts";
+import { dialogQueue, dismissDialog, showAlert } from "#src/ui/overlays/dialogs.ts";
 import { storeChangedPin } from "../../data/credentials.ts";
 import { wipeAllLocalData } from "../../data/deviceWipe.ts";
 import { requireLocalWorkspace } from "../../data/localRestaurant.ts";
+import { holdingSession } from "../../data/sessionHolds.ts";
 import { loadLocalPinAttemptStatus } from "../../data/signIn/pinSignIn.ts";
 import { BackendDeviceRevokedError } from "../../rules/revocation.ts";
 import { finalizeDevicePairing, pairThisDevice } from "../pairing/finalizePairing.ts";
@@ -35,6 +36,7 @@ import { watchAccess } from "./watchAccess.ts";
 import { verifyWorkspaceAccess } from "./workspaceCheck.ts";
 
 const WORKSPACE_PULL = "GET /v1/device/workspace";
+const RECORDS_PULL = "GET /v1/sync/materialized-records";
 const { server: waiter, cashier, manager, owner } = DEMO_STAFF;
 
 type Change = (organization: Organization) => unknown;
@@ -94,6 +96,7 @@ async function pairedDevice() {
   return {
     server,
     db,
+    pair,
     signIn,
     /** A whole sign-in, up to the server's verdict on the PIN. */
     async enter(pin: string) {
@@ -172,7 +175,9 @@ describe("a PIN that the device does not accept", () => {
     ["suspended", { status: "disabled" }, "bloqueado", DEMO.branchId],
     ["left without a branch", { branchId: null }, "no tiene sucursal", DEMO.secondBranchId],
   ])("works again once a device that was %s is allowed back", async (_, changes, refusal, branchId) => {
-    const { signIn, edit, checkAccess } = await pairedDevice();
+    const { server, signIn, edit, checkAccess } = await pairedDevice();
+    // The device's record would tell the same, but may lie behind pages of sales.
+    server.faults.fail(RECORDS_PULL, { times: Infinity });
     await signIn(owner.pin);
     edit(ofDevice(changes));
     await checkAccess();
@@ -255,10 +260,62 @@ describe("the check after a sign-in", () => {
     server.faults.fail(WORKSPACE_PULL, { status: 403 });
     await expect(checkAccess()).rejects.toBeInstanceOf(BackendDeviceRevokedError);
 
+    void showAlert("Sesión cerrada");
     db.failStatement(/DELETE FROM/);
     await Promise.all([handleDeviceRevoked("Uno."), handleDeviceRevoked("Dos.")]);
     expect([getCurrentLocalSession(), await loadDeviceSessionToken()]).toEqual([null, null]);
     expect(dialogQueue.get()).toMatchObject([{ title: "Dispositivo desvinculado", message: "Uno." }]);
+  });
+});
+
+describe("a revocation that sync learns at the PIN screen", () => {
+  async function revokedDevice() {
+    const device = await pairedDevice();
+    await seedUnsentRow(device.db, cashier.id);
+    device.edit(ofDevice({ status: "lost" }));
+    await device.sync();
+    return device;
+  }
+
+  test("lets nobody sell offline, and wipes only at a right PIN that the server answers", async () => {
+    const { server, db, signIn } = await revokedDevice();
+    expect(await signIn("000000")).toMatchObject({ status: "invalid" });
+    await server.stop();
+    expect(await signIn(cashier.pin)).toMatchObject({ message: expect.stringContaining("desvinculado") });
+    expect(await selectValue(db, "SELECT id FROM audit_events")).toBe("unsent");
+
+    await server.start();
+    await signIn(cashier.pin);
+    expect(await loadLocalWorkspace(db)).toBeNull();
+    expect(dialogQueue.get()).toMatchObject([{ title: "Dispositivo desvinculado" }]);
+  });
+
+  test("is forgotten when the device is allowed back, so that a later suspension wipes nothing", async () => {
+    const { server, db, signIn, edit, checkAccess } = await revokedDevice();
+    edit(ofDevice({ status: "active" }));
+    expect(await signIn(cashier.pin)).toMatchObject({ status: "valid" });
+
+    edit(ofDevice({ status: "disabled" }));
+    await checkAccess();
+    server.faults.fail(WORKSPACE_PULL, { status: 403 });
+    expect(await signIn(cashier.pin)).toMatchObject({ message: expect.stringContaining("bloqueado") });
+    expect(await selectValue(db, "SELECT id FROM audit_events")).toBe("unsent");
+  });
+
+  test("does not reach, by a late answer, the device paired since", async () => {
+    const { server, db, pair, edit, sync } = await pairedDevice();
+    edit(ofDevice({ status: "revoked" }));
+    const hold = server.faults.holdReply(/\/v1\/sync\//);
+    const run = sync();
+    await hold.reached;
+    const generation = getStoreGeneration();
+    const pairing = pair();
+    await expect.poll(getStoreGeneration).toBe(generation + 3);
+    server.faults.fail(RECORDS_PULL, { times: Infinity });
+    hold.release();
+    await Promise.all([run, pairing]);
+
+    expect(await selectValue(db, "SELECT status FROM device_settings")).toBe("active");
   });
 });
 
@@ -313,6 +370,25 @@ describe("a session ends with its right to work, and erases nothing", () => {
     await expectSignedOut(message);
     expect(await selectValue(db, "SELECT id FROM audit_events")).toBe("unsent");
     expect(await loadDeviceSessionToken()).not.toBeNull();
+  });
+
+  test("a payment that never ends holds it for half a minute", async () => {
+    const { db, signIn } = await pairedDevice();
+    await signIn(cashier.pin);
+    await db.runAsync("UPDATE users SET status = 'disabled'");
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const payment = Promise.withResolvers<void>();
+    onTestFinished(() => payment.resolve());
+    void holdingSession(() => payment.promise);
+    const review = reviewSession();
+    await vi.waitUntil(vi.getTimerCount);
+
+    await vi.advanceTimersByTimeAsync(25_000);
+    expect(getCurrentLocalSession()).not.toBeNull();
+    await vi.advanceTimersByTimeAsync(5000);
+    await review;
+    expect(getCurrentLocalSession()).toBeNull();
   });
 
   test("no mishap of the connection ends it, nor a colleague's dismissal, nor her own change of PIN", async () => {
