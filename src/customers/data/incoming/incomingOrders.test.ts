@@ -7,6 +7,7 @@ import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.
 import { expectNoChange, expectRefusal, rowsOf, tableStatus } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
+import { nowIso } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrderLists.ts";
@@ -240,15 +241,31 @@ describe("a QR order", () => {
     expect(pass).toMatchObject({ visibleOrders: [], acceptedOrderIds: [], errorMessage: null });
   });
 
-  it("can be rejected only until its dishes are on a bill", async () => {
-    const { db, orderAtTable } = await openRestaurant();
-    const [order, unwanted] = [orderAtTable(), orderAtTable()];
-    await acceptQrOrderIfPending({ db, order, openedByUserId });
+  it.each(["open", "paid"])(
+    "on a bill that is %s is rejected or added again on no device",
+    async (status) => {
+      const { server, till, db, orderAtTable } = await openRestaurant();
+      const other = await pairDevice(server, "device_cocina");
+      const [first, second] = [orderAtTable({ id: "qr_12" }), orderAtTable()];
+      const unwanted = orderAtTable({ id: "qr_1" });
+      const bill = await acceptQrOrderIfPending({ db, order: first, openedByUserId });
+      await acceptQrOrderIfPending({ db, order: second, openedByUserId });
+      if (status === "paid") await updateById(db, "orders", bill.orderId, { status, closed_at: nowIso() });
+      await settle(till, other);
+      // As an edit made on an older copy of the bill leaves it.
+      await updateById(db, "orders", bill.orderId, { note: null });
 
-    await expectRefusal(db, () => rejectQrOrder(db, order.id), ALREADY_IMPORTED);
-    await rejectQrOrder(db, unwanted.id);
-    expect([order.status, unwanted.status]).toEqual(["pending", "rejected"]);
-  });
+      for (const { db } of [till, other]) {
+        for (const order of [first, second]) {
+          await expectRefusal(db, () => rejectQrOrder(db, order), ALREADY_IMPORTED);
+          const accept = () => acceptQrOrderIfPending({ db, order, openedByUserId });
+          expect(await expectNoChange(db, accept)).toEqual(bill);
+        }
+      }
+      await rejectQrOrder(other.db, unwanted);
+      expect([first.status, unwanted.status]).toEqual(["pending", "rejected"]);
+    },
+  );
 
   it("stays in view when it is manual or fails, and never holds up the others", async () => {
     const { db, orderAtTable, processQrOrders } = await openRestaurant();

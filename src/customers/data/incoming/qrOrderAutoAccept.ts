@@ -1,7 +1,6 @@
 import { createLock } from "#src/lib/createLock.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { getSchemaMeta, setSchemaMeta } from "#src/store/database/schemaMeta.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
@@ -9,6 +8,7 @@ import { resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED, QR_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON } from "../../rules/publicOrders.ts";
 import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
+import { findBillOfQrOrder, rememberQrOrder } from "./importedQrOrders.ts";
 import { type AddItem, addRequestedLines } from "./requestedLines.ts";
 import { assertQrOrderIsPending } from "./stillPending.ts";
 
@@ -41,11 +41,9 @@ export interface QrOrderPassResult {
 
 const onePassAtATime = createLock();
 
-const receiptKey = (qrOrderId: string) => `qr_order_accepted:${qrOrderId}`;
-
 /**
  * Adds a QR order's lines to its table's bill, all or none. The server is told afterwards and may not
- * hear, so the device remembers the order: accepting it again only gives the bill that received it.
+ * hear, so the order is remembered: accepting it again only gives the bill that received it.
  */
 export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Promise<{ orderId: string }> {
   const { db, order, openedByUserId, loadWorkspace = loadLocalWorkspace, addItem } = input;
@@ -53,14 +51,14 @@ export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Pro
   if (order.lines.length === 0) throw new Error("El pedido QR no tiene productos.");
 
   return withLocalTransaction(db, async (tx) => {
-    const earlierOrderId = await getSchemaMeta(tx, receiptKey(order.id));
+    const earlierOrderId = await findBillOfQrOrder(tx, order);
     if (earlierOrderId) return { orderId: earlierOrderId };
 
     assertTableIsAvailable(order, await loadWorkspace(tx));
     const placement = { tableId: order.tableId, serviceType: "table", openedByUserId } as const;
     const orderId = await addRequestedLines(tx, order, placement, addItem);
     if (!orderId) throw new Error("No se pudo crear la orden local del pedido QR.");
-    await setSchemaMeta(tx, receiptKey(order.id), orderId);
+    await rememberQrOrder(tx, order.id, orderId);
     return { orderId };
   });
 }
@@ -70,10 +68,10 @@ export async function acceptQrOrderIfPending(input: QrOrderAcceptance): Promise<
   return acceptQrOrderIntoLocalOrder(input);
 }
 
-export async function rejectQrOrder(db: LocalDatabase, orderId: string): Promise<void> {
-  await assertQrOrderIsPending(orderId);
-  if (await getSchemaMeta(db, receiptKey(orderId))) throw new Error(ORDER_ALREADY_IMPORTED);
-  await resolveQrOrder(orderId, "rejected", POS_REJECTION_REASON);
+export async function rejectQrOrder(db: LocalDatabase, order: QrOrder): Promise<void> {
+  await assertQrOrderIsPending(order.id);
+  if (await findBillOfQrOrder(db, order)) throw new Error(ORDER_ALREADY_IMPORTED);
+  await resolveQrOrder(order.id, "rejected", POS_REJECTION_REASON);
 }
 
 /** Accepts the pending orders that need no one's approval. A failed one never stops the others. */

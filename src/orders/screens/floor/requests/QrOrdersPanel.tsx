@@ -11,7 +11,7 @@ interface QrOrdersPanelProps {
   busyOrderId: string | null;
   currentUserId: string | null;
   onAccept(order: QrOrder): unknown;
-  onReject(orderId: string): unknown;
+  onReject(order: QrOrder): unknown;
 }
 
 export function QrOrdersPanel({
@@ -40,7 +40,7 @@ export function QrOrdersPanel({
               label="Rechazar"
               variant="secondary"
               busy={busy}
-              onPress={() => onReject(order.id)}
+              onPress={() => onReject(order)}
             />
             <ActivityButton label="Aceptar" variant="primary" busy={busy} onPress={() => onAccept(order)} />
           </>

@@ -50,9 +50,9 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
       return successNotice(`Pedido QR aceptado en orden ${orderId.slice(-6).toUpperCase()}.`);
     });
 
-  const onReject = (orderId: string) =>
-    orderAction.run(orderId, "No se pudo rechazar el pedido QR.", async () => {
-      await rejectQrOrder(await getLocalDatabase(), orderId);
+  const onReject = (order: QrOrder) =>
+    orderAction.run(order.id, "No se pudo rechazar el pedido QR.", async () => {
+      await rejectQrOrder(await getLocalDatabase(), order);
       return successNotice("Pedido QR rechazado.");
     });
 
