@@ -96,7 +96,7 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
   });
   await settle(...devices);
   server.settings.pageSize = seed % 4 < 2 ? 500 : 7;
-  const sold = { lines: new Set<string>(), payments: new Set<string>() };
+  const sold = { lines: new Set<string>(), payments: new Set<string>(), voided: new Set<string>() };
 
   for (const { onFirstDevice, action, connection, roll } of await fc.sample(randomStep, {
     seed,
@@ -108,6 +108,7 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
       const sales = await loadSales(device);
       for (const line of sales.lines) sold.lines.add(line);
       for (const payment of sales.payments) sold.payments.add(payment);
+      for (const id of sales.voided) sold.voided.add(id);
     };
     await work();
     await connection?.({ server, device, roll, work });
@@ -119,6 +120,7 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
   expect(await loadSales(devices[0])).toEqual({
     lines: [...sold.lines].sort(),
     payments: [...sold.payments].sort(),
+    voided: [...sold.voided].sort(),
   });
   expect(sold.payments.size).toBeGreaterThan(0);
   await expectTotalsToAddUp(devices[0]);
@@ -134,6 +136,10 @@ async function loadSales({ db }: SyncedDevice) {
        WHERE line.status <> 'draft' AND orders.merged_into_order_id IS NULL`,
     ),
     payments: await column("SELECT id || ' ' || amount AS sale FROM payments"),
+    voided: await column(
+      `SELECT id AS sale FROM order_lines WHERE status = 'cancelled'
+       UNION ALL SELECT id FROM payments WHERE status = 'cancelled'`,
+    ),
   };
 }
 
