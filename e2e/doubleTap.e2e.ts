@@ -1,5 +1,5 @@
 import { expect, type Locator } from "@playwright/test";
-import { sheet } from "./drivers/backoffice.ts";
+import { press, sheet } from "./drivers/backoffice.ts";
 import { floorOf } from "./drivers/floor.ts";
 import { pairDevice, pinScreen, signInAs, typePin } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
@@ -19,20 +19,26 @@ test("a double tap presses nothing that appears under the finger", async ({ devi
   const { page } = device;
   const order = orderScreen(page);
   await signInAs(device, server, "manager");
-  await floorOf(page).startOrder("4");
+  const floor = floorOf(page);
+  await floor.open();
+  await floor.openTable("4");
+
+  // A product's second tap counts, even while its first is being written.
+  await press(floor.panel, "Agregar del menú");
+  await floor.menu.getByRole("button", { name: "Agregar Tacos al pastor" }).dblclick();
+  await expect(floor.menu).toContainText("2 prod");
+  await floor.openFullAccount();
+  await order.card("Tacos al pastor").dblclick();
+  await expect(order.bar).toContainText("4 sin enviar");
 
   const choices = sheet(page, "Gringa");
   await doubleTap(order.card("Gringa"), () => expect(choices).toBeVisible());
   await choices.getByRole("radio", { name: "Bistec" }).click();
-  await doubleTap(choices.getByRole("button", { name: "Agregar a la orden" }), async () => {
-    await expect(choices).toBeHidden();
-    await expect(order.card("Gringa")).toBeEnabled();
-  });
-  await doubleTap(order.card("Tacos al pastor"), async () => {
-    await expect(order.bar).toContainText("2 sin enviar");
-    await expect(order.card("Tacos al pastor")).toBeEnabled();
-  });
-  await expect(order.bar).toContainText("3 sin enviar");
+  await doubleTap(choices.getByRole("button", { name: "Agregar a la orden" }), () =>
+    expect(choices).toBeHidden(),
+  );
+  await doubleTap(order.card("Tacos al pastor"), () => expect(order.bar).toContainText("6 sin enviar"));
+  await expect(order.bar).toContainText("7 sin enviar");
   await order.send();
   await order.leave();
 
@@ -51,7 +57,7 @@ test("a double tap presses nothing that appears under the finger", async ({ devi
     ),
   ).toEqual([
     { name: "Gringa", quantity: 1, status: "ready" },
-    { name: "Tacos al pastor", quantity: 2, status: "in_preparation" },
+    { name: "Tacos al pastor", quantity: 6, status: "in_preparation" },
   ]);
 });
 

@@ -33,7 +33,7 @@ export function orderScreen(page: Page) {
         await sheet.getByRole("button", { name: "Agregar a la orden" }).click();
         await expect(sheet).toBeHidden();
       }
-      await expect(card(product)).toBeEnabled();
+      await expect(card(product)).toHaveAttribute("aria-busy", "false");
     },
 
     async send(): Promise<void> {

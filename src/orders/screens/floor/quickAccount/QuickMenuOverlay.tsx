@@ -84,7 +84,7 @@ const ProductTile = memo(function ProductTile({ id, name, price, quantity, busy,
       className={styles.tile}
       data-ordered={quantity > 0}
       accessibilityLabel={`Agregar ${name}`}
-      disabled={busy}
+      aria-busy={busy}
       onPress={() => onAdd(id)}
     >
       <Text size={15} weight={700} lines={2}>

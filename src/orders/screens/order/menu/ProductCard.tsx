@@ -27,7 +27,7 @@ export const ProductCard = memo(function ProductCard({ item, busy, disabled, onA
       className={styles.card}
       accessibilityLabel={`${item.name}, ${MXN(item.price)}, ${place}`}
       aria-busy={busy}
-      disabled={busy || disabled}
+      disabled={disabled}
       onPress={() => onAdd(item)}
     >
       <span className={styles.label}>
