@@ -7,8 +7,12 @@ import { clearLocalWorkspaceStateCache } from "#src/store/workspace/workspaceSta
 
 /** Empties the restaurant's data and ends every session. The fingerprint and the theme stay. */
 export async function wipeAllLocalData(): Promise<void> {
-  await clearLocalRestaurantData(await getLocalDatabase());
+  const db = await getLocalDatabase();
+  // The token goes second, since a device that could not be emptied still has sales to send.
+  await clearLocalRestaurantData(db);
   await forgetDeviceAccess();
+  // Until it went, a sync run could begin to fill the tables again.
+  await clearLocalRestaurantData(db);
 }
 
 /** A revoked device loses its sessions and its token even when its database cannot be emptied. */

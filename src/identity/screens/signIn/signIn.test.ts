@@ -143,6 +143,16 @@ describe("pairing", () => {
   });
 });
 
+test("a sync run that starts in the middle of a reset leaves nothing on the device", async () => {
+  const { db, sync } = await pairedDevice();
+  const { secureStore } = db.host.bridge;
+  const deleteItem = (key: string) => sync().then(() => secureStore.deleteItem(key));
+  Object.assign(window.tolmarDesktop ?? {}, { secureStore: { ...secureStore, deleteItem } });
+  await wipeAllLocalData();
+
+  expect(await selectValue(db, "SELECT COUNT(*) FROM local_auth_credentials")).toBe(0);
+});
+
 describe("a PIN that the device does not accept", () => {
   test("is looked up on the server before it counts, and then counts once", async () => {
     const { server, signIn } = await pairedDevice();
@@ -291,12 +301,12 @@ describe("a revocation that sync learns at the PIN screen", () => {
   });
 
   test("is forgotten when the device is allowed back, so that a later suspension wipes nothing", async () => {
-    const { server, db, signIn, edit, checkAccess } = await revokedDevice();
+    const { server, db, signIn, edit, sync } = await revokedDevice();
     edit(ofDevice({ status: "active" }));
     expect(await signIn(cashier.pin)).toMatchObject({ status: "valid" });
 
     edit(ofDevice({ status: "disabled" }));
-    await checkAccess();
+    await sync();
     server.faults.fail(WORKSPACE_PULL, { status: 403 });
     expect(await signIn(cashier.pin)).toMatchObject({ message: expect.stringContaining("bloqueado") });
     expect(await selectValue(db, "SELECT id FROM audit_events")).toBe("unsent");
