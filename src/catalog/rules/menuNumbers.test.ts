@@ -48,9 +48,9 @@ test("preparation time is 1 to 240 plainly written minutes", () => {
   expect(() => prepTimeMinutesToNumber("")).toThrow("Captura minutos de preparación entre 1 y 240.");
 });
 
-test("in a recipe quantity the comma is a decimal separator", () => {
-  expect(["0,5", " 1.5 ", "1,000"].map(parseRecipeQuantity)).toEqual([0.5, 1.5, 1]);
+test("in a recipe quantity the comma is a decimal separator, unless it could group thousands", () => {
+  expect(["0,5", " 1.5 ", "0,250", "1.000"].map(parseRecipeQuantity)).toEqual([0.5, 1.5, 0.25, 1]);
   expect(
-    ["0.0", "1.", ".5", "-1", "1,000,5", ""].filter((text) => parseRecipeQuantity(text) !== null),
+    ["0.0", "1.", ".5", "-1", "1,000 ", "1,000,5", ""].filter((text) => parseRecipeQuantity(text) !== null),
   ).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { centsToDecimalText, parseTypedAmount } from "#src/lib/money.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
+import { couldGroupThousands } from "#src/stock/rules/typedNumbers.ts";
 
 export const INVALID_TAX_RATE_MESSAGE = "Captura un IVA valido.";
 export const INVALID_PREP_TIME_MESSAGE = "Captura minutos de preparación entre 1 y 240.";
@@ -64,6 +65,7 @@ export function parseWholeNumber(text: string): number | null {
 
 /** A positive quantity, or null. Unlike in a price, the comma is a decimal separator here: "1,5" is 1.5. */
 export function parseRecipeQuantity(text: string): number | null {
+  if (couldGroupThousands(text)) return null;
   const decimal = text.trim().replace(",", ".");
   const quantity = Number(decimal);
   return /^\d+(\.\d+)?$/.test(decimal) && quantity > 0 && Number.isFinite(quantity) ? quantity : null;

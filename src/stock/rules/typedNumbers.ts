@@ -8,8 +8,6 @@ export const INVALID_QUANTITY_MESSAGE = "Captura una cantidad valida.";
 const MAX_QUANTITY = 99_999_999.9999;
 const MONEY_TEXT = /^\d+([.,]\d{1,2})?$/;
 const QUANTITY_TEXT = /^-?\d+([.,]\d{1,4})?$/;
-/** The screens write thousands as "1,500", so that could be meant as well as 1.5. */
-const GROUPED_THOUSANDS = /[1-9]\d*,\d{3}$/;
 const PLAIN_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 
 interface QuantityOptions {
@@ -30,10 +28,15 @@ export function readQuantity(
 ): number | null {
   const typed = text.trim();
   if (!QUANTITY_TEXT.test(typed) || (typed.startsWith("-") && !allowNegative)) return null;
-  if (GROUPED_THOUSANDS.test(typed)) return null;
+  if (couldGroupThousands(typed)) return null;
   const quantity = decimalOf(typed);
   if (Math.abs(quantity) > MAX_QUANTITY || (quantity === 0 && !allowZero)) return null;
   return quantity;
+}
+
+/** The screens write thousands as "1,500", so that could be meant as well as 1.5. */
+export function couldGroupThousands(text: string): boolean {
+  return /[1-9]\d*,\d{3}$/.test(text.trim());
 }
 
 export function moneyToCents(text: string): number {
