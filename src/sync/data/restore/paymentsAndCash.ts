@@ -118,7 +118,7 @@ export async function restoreCashShiftRecord(
   if (!readColumns(CASH_SHIFT.columns, shift, record)) return "skipped";
   const row = await admitRow(tx, CASH_SHIFT, shift, record);
   // A count made elsewhere may replace this device's automatic close.
-  if (row && row.values.counted_cash !== null) row.values.auto_closed = 0;
+  if (row?.local?.counted_cash === null && row.values.counted_cash !== null) row.values.auto_closed = 0;
   if (row) await saveRow(tx, CASH_SHIFT, row);
   await tx.runAsync(
     `UPDATE cash_registers
