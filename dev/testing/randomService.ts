@@ -61,7 +61,9 @@ const SERVED_LINES = "SELECT id FROM order_lines WHERE status = 'served'";
 const COUNTED_PAYMENTS = "SELECT id FROM payments WHERE status <> 'cancelled'";
 const OPEN_ORDERS = "SELECT id FROM orders WHERE status IN ('open', 'sent', 'ready_for_payment')";
 const DRAFT_LINES = "SELECT id FROM order_lines WHERE status = 'draft'";
-const SENT_LINES = "SELECT id FROM order_lines WHERE status IN ('sent', 'in_preparation', 'ready')";
+/** No screen opens a platform's order. */
+const SENT_LINES = `SELECT id FROM order_lines WHERE status IN ('sent', 'in_preparation', 'ready')
+  AND order_id IN (SELECT id FROM orders WHERE source IS NULL)`;
 const OPEN_TICKETS = "SELECT id FROM kitchen_tickets WHERE status <> 'served'";
 const SERVED_TICKETS = "SELECT id FROM kitchen_tickets WHERE status = 'served'";
 
