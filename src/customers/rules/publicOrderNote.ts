@@ -7,6 +7,7 @@ const MARKED_ID = /Pedido publico:\s*([\w-]+)/;
 const MARKED_NAME = /Pedido publico:\s*[\w-]+ · ([^\r\n]*)/;
 const PART_SEPARATOR = " - ";
 const MARKER_WITH_COLONS = /Pedido publico:+/g;
+const CUSTOMER_PART = /(?:^| - )Cliente: (.*)/s;
 
 export function buildPublicOrderNote(publicOrderId: string, customerName?: string | null): string {
   const name = singleSpaced(customerName ?? "");
@@ -62,6 +63,16 @@ export function buildDeliveryAddress(order: {
 export function buildDishNote(lineNotes: string | null, customerNote: string | null): string {
   const forAll = customerNote?.trim();
   return joinParts([lineNotes?.trim(), forAll && `Cliente: ${forAll}`]);
+}
+
+/** For a list of the whole order, where the customer's note would repeat under every dish. */
+export function withCustomerNoteOnce<Line extends { notes?: string | null }>(lines: readonly Line[]): Line[] {
+  const written = lines.map((line) => line.notes?.match(CUSTOMER_PART)?.[1]);
+  return lines.map((line, index) =>
+    written.indexOf(written[index]) < index
+      ? { ...line, notes: line.notes?.replace(CUSTOMER_PART, "") }
+      : line,
+  );
 }
 
 /** The notes of the customer record made for an imported delivery. */

@@ -1,3 +1,4 @@
+import { withCustomerNoteOnce } from "#src/customers/rules/publicOrderNote.ts";
 import { type ReceiptLayout, resolveReceiptLayout } from "../paperProfiles.ts";
 import { describeComboComponent, mergeEqualLines, type SalesTicketLine } from "./ticketContent.ts";
 import {
@@ -21,7 +22,7 @@ export function writeReceiptItems(
   const layout = resolveReceiptLayout(writer.width);
   writer.line(tableRow(layout, "CANT", "DESCRIPCION", "IMPORTE"));
   writer.separator();
-  for (const line of mergeEqualLines(lines)) {
+  for (const line of withCustomerNoteOnce(mergeEqualLines(lines))) {
     writer.lines(productRows(layout, line));
     writeDetails(writer, line, showItemNotes);
   }

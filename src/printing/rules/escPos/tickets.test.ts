@@ -2,6 +2,7 @@ import * as fc from "fast-check";
 import { describe, expect, it } from "vitest";
 import { drawTicket } from "#dev/printer/drawTicket.ts";
 import { readEscPos } from "#dev/printer/escPosReader.ts";
+import { buildDishNote } from "#src/customers/rules/publicOrderNote.ts";
 import {
   type ComandaTicketSettings,
   type ReceiptTicketSettings,
@@ -250,6 +251,21 @@ describe("receipts", () => {
         "1   Tacos         $60.00",
       ].join("\n"),
     );
+  });
+
+  it("print the note that a customer wrote for every dish once", () => {
+    const notes = [
+      buildDishNote(null, "sin\nsal"),
+      buildDishNote("dorados", "sin\nsal"),
+      buildDishNote(null, "sin\nsal"),
+      buildDishNote(null, "ya"),
+    ];
+    const lines = notes.map((notes, index) => ({ ...TACOS, name: `Taco ${index}`, notes }));
+    expect(textsOf(receipt({ lines, columns: 48 })).filter((text) => text.includes("Nota:"))).toEqual([
+      "     Nota: Cliente: sin sal",
+      "     Nota: dorados",
+      "     Nota: Cliente: ya",
+    ]);
   });
 
   it("leave out whatever the settings turn off", () => {
