@@ -64,7 +64,7 @@ test("what a customer wrote reaches the counter, each station's paper and the di
 
   await answerOnlineOrder(page, "Sofía Luna", "Aceptar");
   await expect(pedidos.row("Sofía Luna")).toContainText(
-    `Madero 12, CentroReferencia: Portón azul - ${note} - Cuota de entrega: $30.00`,
+    `Madero 12, CentroReferencia: Portón azul - ${note} - Cuota de entrega: $30.00Sin enviar`,
   );
   await pedidos.step("Sofía Luna", "Editar");
   await orderScreen(page).send();

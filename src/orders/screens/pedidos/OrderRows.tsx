@@ -71,10 +71,13 @@ export function DeliveryOrderRow({ order, steps }: RowProps<DeliveryOrderSummary
     return action === "edit" || action === "view" ? open() : steps.advanceDelivery(order);
   }
 
+  // A trip starts as "En cocina", before any dish has been sent there.
+  const isUnsent = order.status === "open";
   const knowsTrip = !order.takenElsewhere || order.deliveryStatus === "delivered";
   const pills = (
     <>
-      {knowsTrip && (
+      {isUnsent && <Pill tone="warning">Sin enviar</Pill>}
+      {!isUnsent && knowsTrip && (
         <Pill dot tone={deliveryStatusTone(order.deliveryStatus)}>
           {deliveryStatusLabel(order.deliveryStatus)}
         </Pill>
