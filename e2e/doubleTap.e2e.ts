@@ -61,6 +61,35 @@ test("a double tap presses nothing that appears under the finger", async ({ devi
   ]);
 });
 
+test("a finger's second tap is known even when it lands a little aside", async ({ restaurant, server }) => {
+  const device = await restaurant.startDevice("tableta", { hasTouch: true });
+  const { page } = device;
+  await signInAs(device, server, "manager");
+  await floorOf(page).sendFirstRound("4", "Tacos al pastor");
+  await page.getByRole("navigation").getByRole("tab", { name: "Cocina" }).click();
+  const step = (name: string) => kitchenDisplay(page).tickets.getByRole("button", { name, exact: true });
+  await step("Empezar").hover();
+  const { x = 0, y = 0 } = (await step("Empezar").boundingBox()) ?? {};
+
+  // Each tap carries its own time, so a busy machine cannot stretch the gesture.
+  const touchScreen = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  async function tap(right: number, afterSeconds: number): Promise<void> {
+    const timestamp = start + afterSeconds;
+    const touchPoints = [{ x: x + right, y: y + 20 }];
+    await touchScreen.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints, timestamp });
+    await touchScreen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
+  }
+
+  await tap(50, 0);
+  await expect(step("Marcar todo listo")).toBeEnabled();
+  await tap(85, 0.45);
+  await expect(step("Marcar todo listo")).toBeEnabled();
+  await tap(85, 1.2);
+  await expect(step("Marcar servido")).toBeEnabled();
+  expect(await device.sql("SELECT status FROM kitchen_tickets")).toEqual([{ status: "ready" }]);
+});
+
 test("a PIN's repeated digit counts, however fast", async ({ device, server }) => {
   const { page } = device;
   await pairDevice(device, server);
