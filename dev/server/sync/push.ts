@@ -4,7 +4,6 @@ import { isOperationalAggregateType } from "#src/sync/rules/aggregateTypes.ts";
 import type { SyncPushEvent, SyncPushReply } from "#src/sync/rules/wire.ts";
 import { isJsonObject } from "../http/input.ts";
 import { materialize, type Push } from "./materialize.ts";
-import { findRecord, touchRecord } from "./records.ts";
 import { findShiftConflict, settleShiftConflict } from "./shiftConflicts.ts";
 import { receiveSnapshot } from "./snapshot.ts";
 
@@ -25,16 +24,13 @@ export function pushEvents(push: Push, events: unknown[]): SyncPushReply {
 }
 
 function receiveEvent(push: Push, event: SyncPushEvent, reply: SyncPushReply): void {
-  const { organization, deviceId, plain } = push;
+  const { organization, deviceId } = push;
   const { idempotencyKey } = event;
   const isSnapshot = event.aggregateType === "workspace_snapshot";
   const status = isSnapshot ? "received" : "applied";
 
   const firstReceiptId = organization.sync.receiptIds[idempotencyKey];
   if (firstReceiptId) {
-    // While it waited for this receipt the sender skipped the record, and its cursor may have moved on.
-    const record = findRecord(organization, event.aggregateType, event.aggregateId);
-    if (record && !plain) touchRecord(organization, record);
     reply.events.push({ id: firstReceiptId, idempotencyKey, status });
     reply.duplicates += 1;
     return;

@@ -5,13 +5,14 @@ import { sampleSale } from "#dev/demo/sampleSale.ts";
 import { requireById } from "#dev/server/http/errors.ts";
 import { buildWorkspace } from "#dev/server/organization/workspace.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
-import { putRecord } from "#dev/server/sync/records.ts";
+import { findRecord, putRecord } from "#dev/server/sync/records.ts";
 import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { sendOrder } from "#dev/testing/testOrders.ts";
 import { closeCashShift, openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
 import { DAY_MS } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
+import { updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
@@ -92,6 +93,27 @@ test("a device far behind gets today's orders first, and the rest run after run,
   await till.sync();
   await vi.waitFor(async () => expect(await countOrders(till)).toBe(PAST_SALES + 1), { timeout: 20_000 });
 }, 30_000);
+
+test("during a backlog the kitchen's progress leaves, but not that of a bill whose end is still unread", async () => {
+  const { server, till: kitchen, waiter } = await openRestaurant();
+  const send = (table: string) => sendOrder(waiter.db, { tableId: demoId("table", table) }, TACOS);
+  const old = await send("2");
+  await waiter.db.runAsync("UPDATE orders SET opened_at = '2020-01-01T00:00:00.000Z'");
+  await settle(waiter, kitchen);
+  addPastSales(server);
+  const today = await send("1");
+  await waiter.push();
+  await kitchen.db.runAsync("DELETE FROM sync_pull_cursors WHERE scope = 'operational'");
+  server.settings.pageSize = 20;
+  await kitchen.sync();
+  await kitchen.sync();
+
+  for (const { ticketId } of [old, today]) await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");
+  await kitchen.sync();
+  const onServer = ({ orderId }: typeof old) =>
+    findRecord(server.organization(DEMO.organizationId), "order", orderId)?.payload.lines;
+  expect([old, today].map(onServer)).toMatchObject([[{ status: "sent" }], [{ status: "in_preparation" }]]);
+});
 
 test("a position that the server no longer takes is given up", async () => {
   const { till, sendFromWaiter } = await openRestaurant();

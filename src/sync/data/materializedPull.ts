@@ -17,6 +17,9 @@ import {
   pulledBackReadInstant,
   toTypesKey,
 } from "../rules/pullCursor.ts";
+import { aggregateKey } from "../rules/syncEvents.ts";
+import type { MaterializedRecord } from "../rules/wire.ts";
+import { loadUnansweredAggregates } from "./outbox/outboxTable.ts";
 import { loadPullCursors, type PullSlot, savePullCursor } from "./pullCursors.ts";
 import { restoreOperationalRecordsFromBackendMaterializedRecords } from "./restore/restoreRecords.ts";
 import { onSyncChain } from "./syncChain.ts";
@@ -72,32 +75,34 @@ export function pullMaterializedRecords(
 
 /**
  * The pull of a sync run, for a caller that is already a step of the sync chain. What is urgent comes first,
- * and pages that are left ask for another run, so that pushes get their turn in between.
+ * and pages that are left ask for another run, so that pushes get their turn in between. `onCaughtUp` follows
+ * a reading to the end, and is told since when every change is here. Tells how many records it read.
  */
 export async function pullHoldingChain(
   puller: Puller,
   options: Omit<PullOptions, keyof PullSlot>,
-): Promise<{ count: number; isCaughtUp: boolean }> {
-  if (options.fullPull)
-    return { count: await pullSinglePage(puller, PULLED_AGGREGATE_TYPES), isCaughtUp: false };
+  onCaughtUp: (since: string) => Promise<void>,
+): Promise<number> {
+  if (options.fullPull) return pullSinglePage(puller, PULLED_AGGREGATE_TYPES);
   const cursorOf = await loadPullCursors(puller.db);
   const operational = cursorOf(OPERATIONAL);
   const { now } = options;
-  const due: [PullCursor, PullOptions][] = [];
+  const lastDay = lastDayOfBacklog(operational);
+  const due: [PullCursor, PullOptions, caughtUpSince?: string][] = [];
   // Once read to the end, the workspace's types are kept up to date with all the others.
   if (cursorOf(WORKSPACE).since === null) due.push([cursorOf(WORKSPACE), { ...WORKSPACE, now }]);
-  if (lastDayOfBacklog(operational))
-    due.push([pastHistory(cursorOf(RECENT), operational), { ...RECENT, now }]);
-  due.push([operational, { ...options, ...OPERATIONAL }]);
+  if (lastDay) due.push([pastHistory(cursorOf(RECENT), operational), { ...RECENT, now }, lastDay]);
+  due.push([operational, { ...options, ...OPERATIONAL }, EPOCH]);
 
   let total = 0;
-  for (const [cursor, pull] of due) {
+  for (const [cursor, pull, caughtUpSince] of due) {
     const { count, hasMore } = await pullScope(puller, cursor, pull);
     total += count;
     if (hasMore) requestSync("interval");
-    if (hasMore || puller.isObsolete()) return { count: total, isCaughtUp: false };
+    if (hasMore || puller.isObsolete()) break;
+    if (caughtUpSince) await onCaughtUp(caughtUpSince);
   }
-  return { count: total, isCaughtUp: true };
+  return total;
 }
 
 async function pullScope(puller: Puller, cursor: PullCursor, options: PullOptions): Promise<PullResult> {
@@ -138,6 +143,17 @@ function openSequence(cursor: PullCursor, rewind: boolean): Sequence {
     : { since: cursor.since };
 }
 
+/**
+ * A push whose reply was lost changes nothing when it is repeated, so the record that was skipped for its sake
+ * would never come again. However old that record is, the cursor waits there until the push is answered.
+ */
+async function heldForReceipts(db: LocalDatabase, readAt: string, records: MaterializedRecord[]) {
+  const unanswered = await loadUnansweredAggregates(db);
+  return records
+    .filter((record) => unanswered.has(aggregateKey(record)))
+    .reduce((held, { changedAt }) => earliestInstant(held, changedAt) ?? held, readAt);
+}
+
 /** `isTracked` is false when no cursor can follow the pull: no read instant came, or the cursors were reset. */
 async function pullPages(
   { db, session, isObsolete }: Puller,
@@ -164,6 +180,7 @@ async function pullPages(
     if (!page.readAt || isObsolete()) return { count, hasMore: false, isTracked: false };
 
     readAt ??= page.readAt;
+    if (restored.minSkippedChangedAt) readAt = await heldForReceipts(db, readAt, page.records);
     earliestSkippedAt = earliestInstant(earliestSkippedAt, restored.minSkippedChangedAt);
     const nextSince = pulledBackReadInstant(readAt, earliestSkippedAt);
     if (!page.hasMore) {

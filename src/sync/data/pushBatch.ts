@@ -32,7 +32,7 @@ export async function pushBatch(
 ): Promise<BatchResult> {
   await markSyncOutboxEventsSyncing(db, outboxIds(batch));
   const totals = { syncedEvents: 0, accepted: 0, duplicates: 0, conflicts: 0 };
-  const parts = [batch];
+  const parts = batch.length > 0 ? [batch] : [];
   for (let part = parts.shift(); part; part = parts.shift()) {
     try {
       const reply = await postSyncEvents(session, part);

@@ -91,8 +91,9 @@ export function pullCredentialsFromBackend(
 
 async function pullEverything(puller: Puller, options: OperationalPullOptions): Promise<number> {
   try {
-    const { count, isCaughtUp } = await pullHoldingChain(puller, options);
-    if (isCaughtUp) await pushWhatAwaitedPull(puller, options.now);
+    const count = await pullHoldingChain(puller, options, (since) =>
+      pushWhatAwaitedPull(puller, since, options.now),
+    );
     const records = count + (await pullCredentials(puller));
     setSyncStalled(false);
     return records;
@@ -102,10 +103,13 @@ async function pullEverything(puller: Puller, options: OperationalPullOptions): 
   }
 }
 
-/** The device's copies are never fresher than now, so this is when kitchen progress and repairs leave. */
-async function pushWhatAwaitedPull({ db, session }: Puller, now = () => new Date()): Promise<void> {
-  await reconcilePulledOrders(db);
-  if (!(await prepareOrdersAwaitingPull(db, now().toISOString()))) return;
+/**
+ * The device's copies are never fresher than now, so this is when kitchen progress and repairs leave. Only
+ * orders opened since `openedSince` do: of an older one, a backlog may still hold a record.
+ */
+async function pushWhatAwaitedPull({ db, session }: Puller, openedSince: string, now = () => new Date()) {
+  await reconcilePulledOrders(db, openedSince);
+  if (!(await prepareOrdersAwaitingPull(db, openedSince, now().toISOString()))) return;
   const result = await pushBatch(db, session, await loadPendingSyncOutboxEvents(db), now);
   if (result.status === "error") throw new Error(result.error);
 }

@@ -112,6 +112,16 @@ export async function loadEventHistories(
   return Map.groupBy(rows, aggregateKey);
 }
 
+/** The `aggregateKey` of every event that was sent and got no answer, so that the server may hold it. */
+export async function loadUnansweredAggregates(db: SqlHandle): Promise<Set<string>> {
+  const rows = await db.getAllAsync<Pick<StoredEvent, "aggregateType" | "aggregateId">>(
+    `SELECT aggregate_type AS aggregateType, aggregate_id AS aggregateId FROM sync_outbox
+     WHERE status IN ('pending', 'syncing', 'error') AND attempts > 0 AND NOT ${WAS_REJECTED}`,
+    REJECTIONS,
+  );
+  return new Set(rows.map(aggregateKey));
+}
+
 /** Takes back the batch of a push that the page did not live to finish. */
 export async function resetStuckSyncingOutboxEvents(db: SqlHandle): Promise<void> {
   await db.runAsync("UPDATE sync_outbox SET status = 'pending' WHERE status = 'syncing'");

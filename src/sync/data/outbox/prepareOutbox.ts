@@ -47,16 +47,19 @@ export async function preparePendingOperationSyncEvents(
 }
 
 /** Stores the events that waited for the pull which has just ended. Tells whether there were any. */
-export async function prepareOrdersAwaitingPull(db: LocalDatabase, now = nowIso()): Promise<boolean> {
-  if (!(await db.getFirstAsync(ORDERS_AWAITING_PULL))) return false;
+export async function prepareOrdersAwaitingPull(
+  db: LocalDatabase,
+  openedSince: string,
+  now: string,
+): Promise<boolean> {
+  const orders = `${ORDERS_AWAITING_PULL} AND +opened_at >= ?`;
+  if (!(await db.getFirstAsync(orders, openedSince))) return false;
   await withLocalTransaction(db, async (tx) => {
-    const idsOf = async (sql: string) => (await tx.getAllAsync<{ id: string }>(sql)).map(({ id }) => id);
+    const idsOf = async (sql: string) =>
+      (await tx.getAllAsync<{ id: string }>(sql, openedSince)).map(({ id }) => id);
     const onlyAggregates = new Map([
-      ["order", await idsOf(ORDERS_AWAITING_PULL)],
-      [
-        "kitchen_ticket",
-        await idsOf(`SELECT id FROM kitchen_tickets WHERE order_id IN (${ORDERS_AWAITING_PULL})`),
-      ],
+      ["order", await idsOf(orders)],
+      ["kitchen_ticket", await idsOf(`SELECT id FROM kitchen_tickets WHERE order_id IN (${orders})`)],
     ] as const);
     await dropEventsOfEarlierPull(tx);
     const events = await collectPendingOperationSyncEvents(tx, {

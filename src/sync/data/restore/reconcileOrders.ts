@@ -38,10 +38,11 @@ export async function markIfUnreconciled(tx: LocalTransaction, orderId: unknown)
  * Brings the marked orders in line with their lines and payments. Call it only after a pull that reached the
  * end: until then an order and its payments may be of different moments.
  */
-export async function reconcilePulledOrders(db: LocalDatabase): Promise<void> {
+export async function reconcilePulledOrders(db: LocalDatabase, openedSince: string): Promise<void> {
   // Merged orders go first, so that each receiver is judged with all that it gets.
   const orders = await db.getAllAsync<{ id: string }>(
-    "SELECT id FROM orders WHERE unreconciled = 1 ORDER BY merged_into_order_id IS NULL",
+    "SELECT id FROM orders WHERE unreconciled = 1 AND +opened_at >= ? ORDER BY merged_into_order_id IS NULL",
+    openedSince,
   );
   for (const { id } of orders) await withLocalTransaction(db, (tx) => reconcileOrder(tx, id));
 }
