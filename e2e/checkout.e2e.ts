@@ -228,6 +228,23 @@ test("a takeout is sent before it is charged, and its declined card is annulled 
   ).toEqual([{ status: "paid", tip: 0, missing: 0 }]);
 });
 
+test("a pending terminal payment asks for the PIN once the session has ended, and is booked after it", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const terminals = await openBillWithSlowTerminals(device, server);
+  await pay(page, { method: "Terminal Clip" });
+  await expect(paymentRow(page, "Terminal integrada")).toContainText("pendiente");
+
+  server.faults.fail("GET /v1/sync/materialized-records", { status: 401 });
+  await expect(shown(page, /vuelve a ingresar tu PIN/)).toBeInViewport(WITHIN_A_RUN);
+  for (const charge of terminals.charges) charge.status = "paid";
+  await signInAs(device, server, "manager");
+  await chargeTable(page, "4");
+  await expect(heading(page, "Pago registrado")).toBeVisible();
+});
+
 test("a charge that could not be stored outlives a power cut, and is booked under an open PIN prompt", async ({
   device,
   server,

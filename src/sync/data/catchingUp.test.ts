@@ -175,3 +175,19 @@ test("what arrived before its table, area and product is whole once they come, h
   for (const device of [till, waiter])
     expect(await cardsOf(device)).toEqual([["1", demoId("area", "Cocina"), 1]]);
 });
+
+test("a choice that comes pages ahead of its product is taken without a sign-in", async () => {
+  const { server, till } = await openRestaurant();
+  const { branchId } = DEMO;
+  server.edit(DEMO.organizationId, (organization) => {
+    const payload = { branchId, menuItemId: "item_new", name: "Tortilla" };
+    putRecord(organization, { type: "modifier_group", id: "group_new", branchId, payload });
+    organization.menuItems.push({ ...requireById(organization.menuItems, TACOS, TACOS), id: "item_new" });
+  });
+  server.organization(DEMO.organizationId).sync.clock += DAY_MS / 2;
+  server.settings.pageSize = 1;
+  await till.sync();
+  server.settings.pageSize = PAGE_SIZE;
+  await settle(till);
+  expect(await rowsOf(till.db, "modifier_groups WHERE menu_item_id = 'item_new'")).toHaveLength(1);
+});

@@ -20,7 +20,7 @@ import {
 import { aggregateKey } from "../rules/syncEvents.ts";
 import type { MaterializedRecord } from "../rules/wire.ts";
 import { loadUnansweredAggregates } from "./outbox/outboxTable.ts";
-import { loadPullCursors, type PullSlot, savePullCursor } from "./pullCursors.ts";
+import { forgetPullCursor, loadPullCursors, type PullSlot, savePullCursor } from "./pullCursors.ts";
 import { restoreOperationalRecordsFromBackendMaterializedRecords } from "./restore/restoreRecords.ts";
 import { onSyncChain } from "./syncChain.ts";
 import { requestSync } from "./syncScheduler.ts";
@@ -184,6 +184,8 @@ async function pullPages(
     earliestSkippedAt = earliestInstant(earliestSkippedAt, restored.minSkippedChangedAt);
     const nextSince = pulledBackReadInstant(readAt, earliestSkippedAt);
     if (!page.hasMore) {
+      // Pages may have parted a choice from its product, and the cursor waits only minutes for what is skipped.
+      if (scope === "operational" && after) await forgetPullCursor(db, "workspace");
       const hasProgress = count > 0 || after !== undefined || scope === "workspace";
       if (hasProgress) await saveProgress({ since: nextSince, continue_after: null, sequence_read_at: null });
       return { count, hasMore: false, isTracked: true };

@@ -21,3 +21,8 @@ export function savePullCursor(db: LocalDatabase, row: CursorRow, isObsolete: ()
     if (!isObsolete()) await insertRow(tx, "sync_pull_cursors", row, "replace");
   });
 }
+
+/** The scope's next pull starts over. */
+export async function forgetPullCursor(db: SqlHandle, scope: PullScope): Promise<void> {
+  await db.runAsync("DELETE FROM sync_pull_cursors WHERE scope = ?", scope);
+}

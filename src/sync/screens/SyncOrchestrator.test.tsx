@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
+import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";
+import { pushWorkspaceSnapshot } from "../data/snapshotPush.ts";
 import { runFullSync } from "../data/syncRun.ts";
 import { SyncOrchestrator } from "./SyncOrchestrator.tsx";
 
@@ -15,6 +17,11 @@ vi.mock("#src/store/workspace/useLocalWorkspace.ts", () => ({
   useLocalWorkspace: () => ({ status: "ready" }),
 }));
 vi.mock("../data/syncRun.ts", () => ({ runFullSync: vi.fn() }));
+// These two never end, which must hold up no run.
+vi.mock("../data/snapshotPush.ts", () => ({ pushWorkspaceSnapshot: vi.fn(() => new Promise(() => {})) }));
+vi.mock("#src/identity/data/deviceTokenRenewal.ts", () => ({
+  renewDeviceTokenWhenDue: vi.fn(() => new Promise(() => {})),
+}));
 
 test("each return of the connection starts one unforced run; the first probe and an outage start none", async () => {
   vi.useFakeTimers();
@@ -35,4 +42,6 @@ test("each return of the connection starts one unforced run; the first probe and
     expect(await runsWhen(false)).toEqual([]);
     expect(await runsWhen(true)).toEqual([{ forceWorkspaceSnapshot: false }]);
   }
+  for (const afterEachRun of [pushWorkspaceSnapshot, renewDeviceTokenWhenDue])
+    expect(afterEachRun).toHaveBeenCalledTimes(3);
 });
