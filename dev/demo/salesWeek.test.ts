@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { loadManagerReport } from "#src/reports/data/reportLoaders.ts";
 import { pairDevice, startDemoServer } from "../testing/syncedDevices.ts";
+import { rowsOf } from "../testing/testOrders.ts";
 import { DEMO } from "./demoRestaurant.ts";
 import { seedDemoSalesWeek } from "./salesWeek.ts";
 
@@ -11,6 +12,7 @@ test("the demo's week reaches a device whole, adds up, ends at an early present 
   seedDemoSalesWeek(server, { now: new Date(2026, 2, 11, 15, 0) });
   const device = await pairDevice(server, "device_till");
   await device.pull();
+  expect(await rowsOf(device.db, "sync_outbox WHERE aggregate_type = 'order'")).toEqual([]);
 
   const report = await loadManagerReport(device.db, now);
   expect(report.salesByPeriod.filter((day) => day.grossSales > 0)).toHaveLength(7);

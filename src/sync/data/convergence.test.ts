@@ -11,6 +11,7 @@ import {
   settle,
   startDemoServer,
 } from "#dev/testing/syncedDevices.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
@@ -36,6 +37,8 @@ const SHARED_TABLES = {
   gift_card_movements: "TRUE",
   customer_loyalty_accounts: "TRUE",
 };
+
+const SALES_PUSHED = "sync_outbox WHERE aggregate_type IN ('order', 'kitchen_ticket', 'payment')";
 
 type Step = { server: StandInServer; device: SyncedDevice; roll: number; work: () => Promise<void> };
 
@@ -125,6 +128,14 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
   expect(sold.payments.size).toBeGreaterThan(0);
   await expectTotalsToAddUp(devices[0]);
   expect(await loadBillsAtOddsWithPayments(devices[0])).toEqual([]);
+  // Devices that pushed a bill back and forth would come to rest too, by giving up.
+  for (const { db } of devices) {
+    expect(await rowsOf(db, `${SALES_PUSHED} GROUP BY payload_json HAVING COUNT(*) > 10`)).toEqual([]);
+  }
+
+  const newcomer = await pairDevice(server, "device_c");
+  expect(await loadSharedRows(newcomer)).toEqual(await loadSharedRows(devices[0]));
+  expect(await rowsOf(newcomer.db, SALES_PUSHED)).toEqual([]);
 });
 
 async function loadSales({ db }: SyncedDevice) {

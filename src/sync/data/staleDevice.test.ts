@@ -17,6 +17,7 @@ import { cancelOrderPayment } from "#src/checkout/data/payments/cancelPayment.ts
 import { approvePendingIntegratedPayment } from "#src/checkout/data/payments/registerPayment.ts";
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
 import { advanceDeliveryOrder, startDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
+import { HOUR_MS } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { recallKitchenTicket, updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
 import { markOrderLineServed, markOrderServed } from "#src/orders/data/kitchen/serving.ts";
@@ -180,6 +181,57 @@ describe.for([
     });
   });
 
+  test.for(["one", "other"])("two bills merged into each other end as one (%s first)", async (first) => {
+    const { one, other, billAfter, orderId } = await shareBill();
+    const second = await sendOrder(one.db, { tableId: table("2"), ...BY_WAITER }, PASTOR);
+    await settle(one, other);
+    await mergeOrderIntoTable(one.db, { sourceOrderId: orderId, targetTableId: table("2"), ...BY_MANAGER });
+    await mergeOrderIntoTable(other.db, {
+      sourceOrderId: second.orderId,
+      targetTableId: table("1"),
+      ...BY_MANAGER,
+    });
+
+    const bills = [
+      await billAfter(first === "one" ? [one, other] : [other, one]),
+      await billAfter([], second.orderId),
+    ];
+    expect(bills.map(({ status, lines }) => [status, lines.length]).sort()).toEqual([
+      ["cancelled", 0],
+      ["sent", 3],
+    ]);
+  });
+
+  test("a takeout whose first product was deleted opens again everywhere with the next", async () => {
+    const { one, other, billAfter } = await shareBill();
+    const { orderId, lineId } = await takeOrder(one.db, { ...IN_BRANCH, ...BY_WAITER }, PASTOR);
+    await updateOrderLineQuantity(one.db, lineId, 0);
+    expect((await billAfter([one, other], orderId)).status).toBe("cancelled");
+    await takeOrder(one.db, { orderId }, CARNITAS);
+    expect(await billAfter([one, other], orderId)).toMatchObject({
+      status: "open",
+      closed_at: null,
+      lines: ["draft"],
+    });
+  });
+
+  test("an unsent edit of an absorbed bill costs its receiver nothing, however old the merge", async () => {
+    const { server, one, other, billAfter, orderId } = await shareBill();
+    const target = await sendOrder(one.db, { tableId: table("2"), ...BY_WAITER }, PASTOR);
+    await settle(one, other);
+    await updateOrderGuestCount(other.db, orderId, 3);
+    await mergeOrderIntoTable(one.db, { sourceOrderId: orderId, targetTableId: table("2"), ...BY_MANAGER });
+    await applyOrderDiscount(one.db, { orderId: target.orderId, amount: 500, ...BY_MANAGER });
+    await settle(one);
+    server.organization(DEMO.organizationId).sync.clock += HOUR_MS;
+    // A sign-in pulls before anything is pushed.
+    await other.pull();
+    expect(await billAfter([other, one], target.orderId)).toMatchObject({
+      discount: 500,
+      lines: ["sent", "sent", "sent"],
+    });
+  });
+
   test.for(["waiter", "till"])("a dish sent while the till charges is owed (%s first)", async (first) => {
     const { one: till, other: waiter, billAfter, orderId } = await shareBill();
     await markOrderServed(till.db, orderId);
@@ -232,6 +284,29 @@ describe.for([
     await settle(till);
     await pullMaterializedRecords(other.db, other.session, { scope: "kds", aggregateTypes: ["order"] });
     expect((await billAfter([other, till])).status).toBe("paid");
+  });
+
+  test("a paid bill is not left open by an edit from before its payment", async () => {
+    const { one: till, other, billAfter, orderId } = await shareBill("takeout");
+    await markOrderServed(till.db, orderId);
+    await settle(till, other);
+    await pay(till.db, orderId, BY_MANAGER);
+    const { closed_at } = (await orderDetails(till.db, orderId)).order;
+    await updateOrderGuestCount(other.db, orderId, 3);
+    expect(await billAfter([till, other])).toMatchObject({ status: "paid", closed_at });
+  });
+
+  test("a paid bill is not left open for having come ahead of the payment that replaces an annulled one", async () => {
+    const { one: till, other, billAfter, orderId } = await shareBill();
+    await markOrderServed(till.db, orderId);
+    const { paymentId } = await pay(till.db, orderId, BY_MANAGER);
+    await cancelOrderPayment(till.db, { paymentId, ...BY_MANAGER });
+    await settle(till, other);
+    await pay(till.db, orderId, BY_MANAGER);
+    const { closed_at } = (await orderDetails(till.db, orderId)).order;
+    await till.push({ batchSize: 1 });
+    await other.sync();
+    expect(await billAfter([till, other])).toMatchObject({ status: "paid", closed_at });
   });
 
   test.for(["approval", "annulment"])(
@@ -314,7 +389,7 @@ test("a device comes to rest with its count against a server that will not take 
     }
     return (await pushes()).length;
   };
-  expect(await overruleAndSync(8)).toBe(await overruleAndSync(3));
+  expect(await overruleAndSync(22)).toBe(await overruleAndSync(3));
   expect(await rowsOf(till.db, "cash_shifts")).toMatchObject([
     { counted_cash: 70000, sync_status: "synced" },
   ]);

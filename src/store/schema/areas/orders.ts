@@ -1,8 +1,9 @@
 export const tables = `
 -- The folio counts per branch and business day (folio_date). An order absorbed when tables are joined is
--- cancelled and names the receiving order in merged_into_order_id. Two marks never leave the device:
--- pull_before_push, on a waiting order whose changes can be laid over a pulled record, and unreconciled, on
--- one that a pull may have left at odds with its lines and payments.
+-- cancelled and names the receiving order in merged_into_order_id. Three marks never leave the device:
+-- pull_before_push, on a waiting order whose changes can be laid over a pulled record; unreconciled, on
+-- one that a pull may have left at odds with its lines and payments; and with it missed_payment, when this
+-- device pushed the order without knowing of a payment.
 CREATE TABLE IF NOT EXISTS orders (
   id TEXT PRIMARY KEY NOT NULL,
   organization_id TEXT NOT NULL,
@@ -27,6 +28,7 @@ CREATE TABLE IF NOT EXISTS orders (
   sync_status TEXT NOT NULL,
   pull_before_push INTEGER NOT NULL DEFAULT 0,
   unreconciled INTEGER NOT NULL DEFAULT 0,
+  missed_payment INTEGER NOT NULL DEFAULT 0,
   FOREIGN KEY (organization_id) REFERENCES organizations(id) ON DELETE CASCADE,
   FOREIGN KEY (branch_id) REFERENCES branches(id) ON DELETE CASCADE,
   FOREIGN KEY (table_id) REFERENCES dining_tables(id) ON DELETE SET NULL,

@@ -19,7 +19,8 @@ import { ORDERS_AWAITING_PULL } from "./syncSources.ts";
 import { buildWorkspaceSnapshotEvent } from "./workspaceSnapshot.ts";
 
 const WORKSPACE_SNAPSHOT_MIN_INTERVAL_MS = 5 * MINUTE_MS;
-const MAX_PUSHES_OF_ONE_STATE = 5;
+/** Ample, because each old state in another device's backlog may call for the same repair again. */
+const MAX_PUSHES_OF_ONE_STATE = 20;
 const UTC_INSTANT_GLOB = "[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]T[0-9][0-9]:[0-9][0-9]:[0-9][0-9]*Z";
 
 const lastSnapshotAt = new WeakMap<LocalDatabase, number>();

@@ -16,7 +16,6 @@ import {
 import { isNewerLine } from "../../rules/restore/newerState.ts";
 import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
-import { markIfUnreconciled } from "./reconcileOrders.ts";
 
 const ADJUSTMENT_COLUMNS: ColumnReaders = {
   id: requiredText,
@@ -32,16 +31,13 @@ const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components"
 
 export type OrderContext = { orderId: string; link: ParentLink };
 
-/** A held line, and whether its order holds an edit that has yet to be pushed. */
-type LocalLine = RowValues & { id: string; order_id: string; revision: number; isEdited: 0 | 1 };
+type LocalLine = RowValues & { id: string; order_id: string; revision: number };
 
 /** The order's lines, and those listed for it that a merge has yet to take from another order. */
 export function loadLocalLines(tx: LocalTransaction, orderId: string, list: unknown): Promise<LocalLine[]> {
   return tx.getAllAsync<LocalLine>(
-    `SELECT id, order_id, status, revision, ready_at, served_at, EXISTS (
-       SELECT 1 FROM orders WHERE id = line.order_id AND sync_status <> 'synced' AND NOT pull_before_push
-     ) AS isEdited
-     FROM order_lines AS line WHERE order_id = ? OR id ${IN_LIST}`,
+    `SELECT id, order_id, status, revision, ready_at, served_at FROM order_lines
+     WHERE order_id = ? OR id ${IN_LIST}`,
     [orderId, sqlList(idsOf(readObjects(list)))],
   );
 }
@@ -141,7 +137,7 @@ async function markChangedOrders(tx: LocalTransaction, lines: RowValues[]): Prom
   const orderIds = new Set(lines.map((line) => readText(line.order_id)));
   for (const orderId of orderIds) {
     await markOrderPending(tx, orderId);
-    await markIfUnreconciled(tx, orderId);
+    await tx.runAsync("UPDATE orders SET unreconciled = 1 WHERE id = ? AND source IS NULL", orderId);
   }
 }
 

@@ -128,13 +128,14 @@ test("an order that fails half-way leaves nothing, and holds up no other", async
   expect(await rowsOf(db, "sync_applied_records", "aggregate_id")).toEqual([{ aggregate_id: "order" }]);
 });
 
-test("a merge made elsewhere waits for the push of a line that was sent here", async () => {
+test("a merge made elsewhere does not unsend a line that was sent here", async () => {
   const db = await createTestRestaurant();
   await restore(db, order({ lines: [line("line")] }));
   const receiver = order({ lines: [line("line", { status: "draft" })] }, "receiver");
   await db.runAsync("UPDATE orders SET sync_status = 'pending'");
-  expect(await restore(db, receiver)).toBe("skipped");
-  expect(await rowsOf(db, "order_lines")).toMatchObject([{ order_id: "order", status: "sent" }]);
+  await restore(db, receiver);
+  expect(await rowsOf(db, "order_lines")).toMatchObject([{ order_id: "receiver", status: "sent" }]);
+  expect(await rowsOf(db, "orders WHERE id = 'receiver'")).toMatchObject([{ sync_status: "pending" }]);
 });
 
 test("tickets are rebuilt per area and course, without losing the kitchen's times or unpushed change", async () => {

@@ -75,9 +75,6 @@ export async function restoreOrderRecord(
   const { local, values } = order;
   const orderId = readText(values.id);
   const localLines = await loadLocalLines(tx, orderId, payload.lines);
-  // A merge made elsewhere must not overwrite a line that was changed here under its former order.
-  if (localLines.some((line) => line.isEdited)) return "skipped";
-
   const context: OrderContext = { orderId, link: linkTo(values, "order_id", record.occurredAt) };
   const contents = readOrderContents(payload, context, localLines);
   const pulled = { order: values, lines: contents.lines?.map(({ row }) => row) ?? localLines };

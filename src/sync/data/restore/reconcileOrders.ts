@@ -8,6 +8,7 @@ import type { LocalDatabase, LocalTransaction } from "#src/store/database/localD
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { readText } from "../../rules/payloadFields.ts";
+import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import { reconcileBill } from "../../rules/restore/reconciledBill.ts";
 
 const PAYMENTS = "FROM payments WHERE order_id = orders.id";
@@ -35,23 +36,41 @@ export async function markIfUnreconciled(tx: LocalTransaction, orderId: unknown)
 }
 
 /**
+ * Follows the arrival of a payment that had not counted here. If this device has pushed the order since the money
+ * was taken, or is about to, it did so unawares: its copy is no reopening, though others will take it for one.
+ */
+export async function markIfPaymentWasMissed(tx: LocalTransaction, payment: RowValues): Promise<void> {
+  await tx.runAsync(
+    `UPDATE orders SET unreconciled = 1, missed_payment = 1
+     WHERE id = ? AND source IS NULL AND (sync_status <> 'synced' OR EXISTS (
+       SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = orders.id AND created_at > ?
+     ))`,
+    [readText(payment.order_id), readText(payment.created_at)],
+  );
+}
+
+/**
  * Brings the marked orders in line with their lines and payments. Call it only after a pull that reached the
  * end: until then an order and its payments may be of different moments.
  */
 export async function reconcilePulledOrders(db: LocalDatabase, openedSince: string): Promise<void> {
   // Merged orders go first, so that each receiver is judged with all that it gets.
-  const orders = await db.getAllAsync<{ id: string }>(
-    "SELECT id FROM orders WHERE unreconciled = 1 AND +opened_at >= ? ORDER BY merged_into_order_id IS NULL",
+  const orders = await db.getAllAsync<{ id: string; missed_payment: 0 | 1 }>(
+    `SELECT id, missed_payment FROM orders WHERE unreconciled = 1 AND +opened_at >= ?
+     ORDER BY merged_into_order_id IS NULL`,
     openedSince,
   );
-  for (const { id } of orders) await withLocalTransaction(db, (tx) => reconcileOrder(tx, id));
+  for (const { id, missed_payment } of orders) {
+    await withLocalTransaction(db, (tx) => reconcileOrder(tx, id, missed_payment === 1));
+  }
 }
 
-async function reconcileOrder(tx: LocalTransaction, orderId: string): Promise<void> {
+async function reconcileOrder(tx: LocalTransaction, orderId: string, missedPayment: boolean): Promise<void> {
   const receiverId = await findReceiver(tx, orderId);
   if (!receiverId) return;
-  await updateById(tx, "orders", orderId, { unreconciled: 0 });
-  if (receiverId === orderId || (await handOver(tx, orderId, receiverId))) await recalculate(tx, receiverId);
+  await updateById(tx, "orders", orderId, { unreconciled: 0, missed_payment: 0 });
+  if (receiverId === orderId) await recalculate(tx, orderId, missedPayment);
+  else if (await handOver(tx, orderId, receiverId)) await recalculate(tx, receiverId);
 }
 
 /** The order at the end of a chain of merges; null while it has not arrived. */
@@ -85,10 +104,10 @@ async function handOver(tx: LocalTransaction, orderId: string, receiverId: strin
   return moved.length > 0;
 }
 
-async function recalculate(tx: LocalTransaction, orderId: string): Promise<void> {
+async function recalculate(tx: LocalTransaction, orderId: string, missedPayment = false): Promise<void> {
   const bill = await loadOrderDetails(tx, { orderId });
   if (!bill) return;
-  const columns = reconcileBill(bill, nowIso());
+  const columns = reconcileBill(bill, { missedPayment, now: nowIso() });
   const stored: Record<string, unknown> = { ...bill.order };
   if (Object.entries(columns).every(([column, value]) => stored[column] === value)) return;
   await updateById(tx, "orders", orderId, columns);

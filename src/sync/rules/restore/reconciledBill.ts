@@ -12,10 +12,13 @@ import {
 type BillColumns = Pick<OrderRow, "status" | "sent_at" | "closed_at" | "subtotal" | "tip" | "total">;
 
 /** What an order's row must say of lines and payments that several devices gave it, none having seen them all. */
-export function reconcileBill(bill: OrderDetails, now: string): BillColumns {
+export function reconcileBill(
+  bill: OrderDetails,
+  { missedPayment, now }: { missedPayment: boolean; now: string },
+): BillColumns {
   const { order, lines, payments, orderDiscountAmount } = bill;
   const totals = calculateOrderTotals(lines, tipOf(bill), { orderDiscountAmount, payments });
-  const status = statusOf(bill, totals);
+  const status = statusOf(bill, totals, missedPayment);
   const closedAt = order.closed_at ?? payments.findLast(isCountedPayment)?.createdAt ?? now;
   return {
     status,
@@ -37,14 +40,19 @@ function tipOf(bill: OrderDetails): number {
   return hasAnnulment(bill) ? tip : Math.max(tip, bill.order.tip);
 }
 
-function statusOf(bill: OrderDetails, { subtotal, tip, balanceDue }: OrderTotals): OrderStatus {
+function statusOf(
+  bill: OrderDetails,
+  { subtotal, tip, balanceDue }: OrderTotals,
+  missedPayment: boolean,
+): OrderStatus {
   const { order, lines, payments } = bill;
   const holdsMoney = payments.some(isCountedPayment);
   // Money can be returned only from a paid bill.
   if (!lines.some(isActiveLine)) return holdsMoney ? "paid" : "cancelled";
   if (order.status !== "paid") {
-    const missedLastPayment = tip > order.tip && holdsMoney && balanceDue === 0;
-    return missedLastPayment ? "paid" : statusInService(bill);
+    // Otherwise, an open bill on which nothing is owed was reopened on purpose.
+    const isBehind = tip > order.tip || (missedPayment && order.status === "ready_for_payment");
+    return isBehind && holdsMoney && balanceDue === 0 ? "paid" : statusInService(bill);
   }
   if (balanceDue === 0) return "paid";
   if (subtotal > order.subtotal) return order.service_type === "delivery" ? "ready_for_payment" : "sent";
