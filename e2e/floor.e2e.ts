@@ -247,6 +247,38 @@ test.describe("a table with two open bills", () => {
       await expect(floor.table("4")).toHaveAttribute("data-status", "free");
     });
   }
+
+  test("joins them, and once deleted by the back office seats nobody after they are paid", async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    const order = orderScreen(page);
+    await signInAs(device, server, "manager");
+    await openShift(page, "1000");
+    await floor.sendFirstRound("4", "Refresco");
+    await floor.sendFirstRound("5", TACOS);
+    await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "4"));
+    server.edit(DEMO.organizationId, (organization) => {
+      organization.tables = organization.tables.filter(({ id }) => id !== demoId("table", "4"));
+    });
+    await signInAs(device, server, "manager");
+    await floor.open();
+    await floor.selectTable("4");
+    await press(page, "Ver la otra cuenta · $35");
+    await order.tableAction("Juntar con otra mesa", "Mesa 4");
+    const question = page.getByRole("alertdialog", { name: "Juntar las cuentas de la Mesa 4" });
+    await expect(question).toContainText("Esta cuenta pasa a la otra cuenta de la Mesa 4.");
+    await press(question, "Juntar");
+    await expect(order.bar).toContainText("$120");
+
+    await press(order.bar, "Servir todo");
+    await order.charge();
+    await payAndLeave(page);
+    await expect(floor.table("4")).toBeDisabled();
+    await expect(floor.panel).toContainText("Elige una mesa");
+  });
 });
 
 test.describe("the orders tab", () => {

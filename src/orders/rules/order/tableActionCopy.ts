@@ -42,9 +42,14 @@ export function tableActionSuccessMessage(kind: TableActionKind, target: string)
 }
 
 export function mergeConfirmationTitle(source: string, target: string): string {
+  if (source === target) return `Juntar las cuentas de la Mesa ${target}`;
   return `Juntar Mesa ${source} con Mesa ${target}`;
 }
 
-export function mergeConfirmationBody(source: string, target: string): string {
-  return `Lo de la Mesa ${source} pasa a la cuenta de la Mesa ${target} y la Mesa ${source} queda libre. Lo que ya se envió a cocina no se vuelve a imprimir.`;
+/** A table that has other bills does not become free. */
+export function mergeConfirmationBody(source: string, target: string, hasOtherBills: boolean): string {
+  const outcome = hasOtherBills
+    ? `Esta cuenta pasa a la otra cuenta de la Mesa ${target}`
+    : `Lo de la Mesa ${source} pasa a la cuenta de la Mesa ${target} y la Mesa ${source} queda libre`;
+  return `${outcome}. Lo que ya se envió a cocina no se vuelve a imprimir.`;
 }

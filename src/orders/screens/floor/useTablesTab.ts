@@ -37,7 +37,10 @@ export function useTablesTab() {
 
   const floor = useLoad(loadFloor, [], { fallbackError: "No se pudieron cargar las mesas." });
   const layout = floor.data?.overview ?? NO_LAYOUT;
-  const selected = wide ? layout.tables.find(({ id }) => id === selectedId) : undefined;
+  // A table that was withdrawn under a party turns disabled once they pay, and its panel must seat no other.
+  const selected = wide
+    ? layout.tables.find(({ id, status }) => id === selectedId && status !== "disabled")
+    : undefined;
 
   const reloadBills = (): Promise<unknown> => Promise.all([floor.reload(), account.reload()]);
   const requests = useTableRequests({ showNotice, reloadBills });

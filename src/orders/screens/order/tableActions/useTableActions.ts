@@ -62,6 +62,14 @@ export function useTableActions(
     });
   }
 
+  function confirmMerge(source: string, target: string): Promise<boolean> {
+    return askConfirmation({
+      title: mergeConfirmationTitle(source, target),
+      message: mergeConfirmationBody(source, target, load.otherBills.length > 0),
+      confirmLabel: "Juntar",
+    });
+  }
+
   /** False when the PIN prompt was closed. */
   async function performAuthorized(db: LocalDatabase, request: TableActionRequest): Promise<boolean> {
     const { kind, target } = request;
@@ -97,14 +105,6 @@ export function useTableActions(
   }
 
   return { picker, open, select, close };
-}
-
-function confirmMerge(source: string, target: string): Promise<boolean> {
-  return askConfirmation({
-    title: mergeConfirmationTitle(source, target),
-    message: mergeConfirmationBody(source, target),
-    confirmLabel: "Juntar",
-  });
 }
 
 function perform(db: LocalDatabase, { kind, order, target }: TableActionRequest, authorizedByUserId: string) {
