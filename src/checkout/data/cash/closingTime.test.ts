@@ -5,14 +5,20 @@ import { putPlatformOrder } from "#dev/demo/platformOrders.ts";
 import { settleWhatIsListed } from "#dev/testing/closingUp.ts";
 import { COUNTER_ACTIONS, ignoreRefusal, STAFF_ACTIONS } from "#dev/testing/randomService.ts";
 import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { localDateKey } from "#src/lib/dates.ts";
 import { closeCashDay } from "./cashDay.ts";
 import { closeCashShift, openCashShift } from "./cashShifts.ts";
 
-/** Fixed seeds, so that a failure repeats. Set CLOSING_SCENARIOS to try more of them. */
+/** The seeds fix what the staff does, not the ids or the clock. Set CLOSING_SCENARIOS to try more of them. */
 const SEEDS = Array.from({ length: Number(process.env.CLOSING_SCENARIOS ?? 6) }, (_, index) => index + 1);
 const STEPS = 150;
 const BY_MANAGER = { authorizedByUserId: DEMO_STAFF.manager.id };
+
+/** Said here in other words than the day close's, or a bill that both it and the lists miss would pass. */
+const UNPAID_BILLS = `orders WHERE source IS NULL AND status <> 'paid'
+  AND id IN (SELECT order_id FROM order_lines WHERE status <> 'cancelled')`;
+const UNCONFIRMED_CARDS = "payments WHERE status = 'pending_integrated'";
 
 const randomStep = fc.noBias(
   fc.record({
@@ -27,7 +33,7 @@ const randomStep = fc.noBias(
 test.for(SEEDS)(
   "whatever two devices did, one of them can close the day from its lists (scenario %i)",
   async (seed) => {
-    const server = await startDemoServer();
+    const server = await startDemoServer({ plain: seed % 4 < 2 });
     const [till, other] = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")];
     const shiftId = await openCashShift(till.db, {
       cashRegisterId: DEMO.cashRegisterId,
@@ -60,6 +66,10 @@ test.for(SEEDS)(
 
     // The server must not bring back, on either device, what was settled.
     await settle(till, other);
-    for (const { db } of [till, other]) await closeCashDay(db, day);
+    for (const { db } of [till, other]) {
+      await closeCashDay(db, day);
+      for (const leftOver of [UNPAID_BILLS, UNCONFIRMED_CARDS])
+        expect(await rowsOf(db, leftOver)).toEqual([]);
+    }
   },
 );
