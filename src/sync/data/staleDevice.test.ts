@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { describe, expect, test } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { putRecord } from "#dev/server/sync/records.ts";
@@ -252,6 +253,8 @@ describe.for([
     const { one: waiter, other: kitchen, billAfter, orderId, ticketId, lineId } = await shareBill("takeout");
     const served = { status: "ready_for_payment", lines: ["served", "served"] };
     await markOrderServed(waiter.db, orderId);
+    // Ready in the very millisecond of the serving would read as its recall.
+    await setTimeout(2);
     await updateKitchenTicketStatus(kitchen.db, ticketId, "ready");
     expect(await billAfter([waiter, kitchen])).toMatchObject(served);
 
