@@ -52,7 +52,10 @@ async function shareBillOn(plain: boolean, service: Service) {
     takeout: async () => IN_BRANCH,
     delivery: async () => ({ orderId: await startDeliveryOrder(one.db, delivery) }),
   }[service];
-  const order = await sendOrder(one.db, { ...(await placement()), ...BY_WAITER }, PASTOR, CARNITAS);
+  const begun = await takeOrder(one.db, { ...(await placement()), ...BY_WAITER }, PASTOR);
+  // Lines of one millisecond may change places when one of them is pulled.
+  await setTimeout(2);
+  const order = await sendOrder(one.db, { orderId: begun.orderId }, CARNITAS);
   await settle(one, other);
   const recordOf = (type: string, id: string) =>
     server.records(DEMO.organizationId, type).find(({ aggregateId }) => aggregateId === id)?.payload;
