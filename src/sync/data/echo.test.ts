@@ -20,6 +20,7 @@ const ROWS: Record<string, SqlRow> = {
     folio: 9,
     pull_before_push: 0,
     unreconciled: 0,
+    missed_payment: 0,
   },
   order_lines: {
     id: "line",

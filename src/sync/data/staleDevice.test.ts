@@ -292,6 +292,16 @@ describe.for([
     expect((await billAfter([other, till])).status).toBe("paid");
   });
 
+  test("a kitchen tap from before a payment does not close the bill that was reopened since", async () => {
+    const { one: till, other: kitchen, billAfter, orderId, ticketId } = await shareBill();
+    await markOrderServed(till.db, orderId);
+    await settle(till, kitchen);
+    await recallKitchenTicket(kitchen.db, ticketId);
+    await pay(till.db, orderId, BY_MANAGER);
+    await reopenPaidOrder(till.db, { orderId, ...BY_MANAGER });
+    expect((await billAfter([till, kitchen])).status).toBe("ready_for_payment");
+  });
+
   test("a paid bill is not left open by an edit from before its payment", async () => {
     const { one: till, other, billAfter, orderId } = await shareBill("takeout");
     await markOrderServed(till.db, orderId);
@@ -365,6 +375,7 @@ describe.for([
     const { one: till, other, recordOf, shiftId } = await shareBill();
     await closeCashShift(till.db, { shiftId, countedCash: "700", note: "Faltan 300", ...BY_MANAGER });
     const signed = (await rowsOf(till.db, "cash_shifts"))[0];
+    await setTimeout(2);
     if (rival === "a later count")
       await closeCashShift(other.db, { shiftId, countedCash: "1", ...BY_MANAGER });
     else await autoCloseStaleCashShift(other.db, { shiftId, actorUserId: DEMO_STAFF.manager.id });
@@ -375,6 +386,27 @@ describe.for([
       expect(await rowsOf(db, "cash_shifts")).toEqual([{ ...signed, sync_status: "synced" }]);
     }
   });
+});
+
+test("a new device leaves a bill paid whose payments were taken on the bills that it absorbed", async () => {
+  const { server, one, other, billAfter, orderId } = await shareBillOn(true, "table");
+  const absorbed: string[] = [];
+  for (const number of ["2", "3"]) {
+    absorbed.push((await sendOrder(one.db, { tableId: table(number), ...BY_WAITER }, PASTOR)).orderId);
+  }
+  for (const id of [orderId, ...absorbed]) await markOrderServed(one.db, id);
+  await settle(one, other);
+  for (const sourceOrderId of absorbed) {
+    await mergeOrderIntoTable(one.db, { sourceOrderId, targetTableId: table("1"), ...BY_MANAGER });
+    const { paymentId } = await pay(other.db, sourceOrderId, BY_MANAGER);
+    await cancelOrderPayment(other.db, { paymentId, ...BY_MANAGER });
+    await pay(other.db, sourceOrderId, BY_MANAGER);
+  }
+  await settle(one, other);
+  await pay(one.db, orderId, BY_MANAGER);
+  await settle(one, other);
+
+  expect((await billAfter([await pairDevice(server, "device_c"), one, other])).status).toBe("paid");
 });
 
 test("a device comes to rest with its count against a server that will not take it", async () => {

@@ -11,6 +11,10 @@ import { readText } from "../../rules/payloadFields.ts";
 import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import { reconcileBill } from "../../rules/restore/reconciledBill.ts";
 
+type MarkedOrder = { id: string; merged_into_order_id: string | null; missed_payment: 0 | 1 };
+
+const RECONCILED = { unreconciled: 0, missed_payment: 0 };
+
 const PAYMENTS = "FROM payments WHERE order_id = orders.id";
 
 /** A platform's amounts are its own. */
@@ -37,12 +41,12 @@ export async function markIfUnreconciled(tx: LocalTransaction, orderId: unknown)
 
 /**
  * Follows the arrival of a payment that had not counted here. If this device has pushed the order since the money
- * was taken, or is about to, it did so unawares: its copy is no reopening, though others will take it for one.
+ * was taken, or holds an edit of it, it did so unawares: its copy is no reopening, though others take it for one.
  */
 export async function markIfPaymentWasMissed(tx: LocalTransaction, payment: RowValues): Promise<void> {
   await tx.runAsync(
     `UPDATE orders SET unreconciled = 1, missed_payment = 1
-     WHERE id = ? AND source IS NULL AND (sync_status <> 'synced' OR EXISTS (
+     WHERE id = ? AND source IS NULL AND ((sync_status <> 'synced' AND NOT pull_before_push) OR EXISTS (
        SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = orders.id AND created_at > ?
      ))`,
     [readText(payment.order_id), readText(payment.created_at)],
@@ -54,23 +58,23 @@ export async function markIfPaymentWasMissed(tx: LocalTransaction, payment: RowV
  * end: until then an order and its payments may be of different moments.
  */
 export async function reconcilePulledOrders(db: LocalDatabase, openedSince: string): Promise<void> {
-  // Merged orders go first, so that each receiver is judged with all that it gets.
-  const orders = await db.getAllAsync<{ id: string; missed_payment: 0 | 1 }>(
-    `SELECT id, missed_payment FROM orders WHERE unreconciled = 1 AND +opened_at >= ?
-     ORDER BY merged_into_order_id IS NULL`,
-    openedSince,
-  );
-  for (const { id, missed_payment } of orders) {
-    await withLocalTransaction(db, (tx) => reconcileOrder(tx, id, missed_payment === 1));
+  const loadMarked = () =>
+    db.getAllAsync<MarkedOrder>(
+      "SELECT id, merged_into_order_id, missed_payment FROM orders WHERE unreconciled = 1 AND +opened_at >= ?",
+      openedSince,
+    );
+  // Absorbed orders go first and mark their receivers, so that each is judged with all that it gets.
+  const marked = await loadMarked();
+  const absorbed = marked.filter((order) => order.merged_into_order_id);
+  for (const { id } of absorbed) await withLocalTransaction(db, (tx) => followMerge(tx, id));
+  for (const order of absorbed.length > 0 ? await loadMarked() : marked) {
+    if (!order.merged_into_order_id) await withLocalTransaction(db, (tx) => recalculate(tx, order));
   }
 }
 
-async function reconcileOrder(tx: LocalTransaction, orderId: string, missedPayment: boolean): Promise<void> {
+async function followMerge(tx: LocalTransaction, orderId: string): Promise<void> {
   const receiverId = await findReceiver(tx, orderId);
-  if (!receiverId) return;
-  await updateById(tx, "orders", orderId, { unreconciled: 0, missed_payment: 0 });
-  if (receiverId === orderId) await recalculate(tx, orderId, missedPayment);
-  else if (await handOver(tx, orderId, receiverId)) await recalculate(tx, receiverId);
+  if (receiverId) await handOver(tx, orderId, receiverId);
 }
 
 /** The order at the end of a chain of merges; null while it has not arrived. */
@@ -85,29 +89,44 @@ async function findReceiver(tx: LocalTransaction, orderId: string): Promise<stri
 
   // Devices merged the same bills into each other. All must choose the same one to stand.
   const [standingId = order.id] = chain.slice(chain.indexOf(order.id)).sort();
-  await updateById(tx, "orders", standingId, { merged_into_order_id: null });
+  await updateById(tx, "orders", standingId, { merged_into_order_id: null, unreconciled: 1 });
   await markOrderPending(tx, standingId);
   for (const id of chain) await handOver(tx, id, standingId);
-  await recalculate(tx, standingId);
   return standingId;
 }
 
-/** Moves what a device that missed the merge left with the absorbed order. Tells whether there was any. */
-async function handOver(tx: LocalTransaction, orderId: string, receiverId: string): Promise<boolean> {
+/** Moves what a device that missed the merge left with the absorbed order, which ends cancelled and empty. */
+async function handOver(tx: LocalTransaction, orderId: string, receiverId: string): Promise<void> {
+  if (orderId === receiverId) return;
+  // Devices may have merged one bill into different ones; its money must end with the same on all of them.
+  await tx.runAsync("UPDATE payments SET sync_status = 'pending' WHERE order_id = ?", orderId);
   const moved: string[] = [];
   for (const [table, filter] of Object.entries(FOLLOWS_A_MERGE)) {
     const sql = `UPDATE ${table} SET order_id = ? WHERE order_id = ? AND ${filter}`;
     if ((await tx.runAsync(sql, [receiverId, orderId])).changes > 0) moved.push(table);
   }
-  // Tickets and payments need no push: every device moves its own copies.
+  // Tickets need no push: every device moves its own copies.
   if (moved.some((table) => table.startsWith("order_"))) await markOrderPending(tx, receiverId);
-  return moved.length > 0;
+  if (moved.length > 0) await updateById(tx, "orders", receiverId, { unreconciled: 1 });
+
+  await updateById(tx, "orders", orderId, RECONCILED);
+  const emptied = await tx.runAsync(
+    `UPDATE orders
+     SET status = 'cancelled', closed_at = COALESCE(closed_at, opened_at), subtotal = 0, tip = 0, total = 0
+     WHERE id = ? AND total > 0`,
+    orderId,
+  );
+  if (emptied.changes > 0) await markOrderPending(tx, orderId);
 }
 
-async function recalculate(tx: LocalTransaction, orderId: string, missedPayment = false): Promise<void> {
+async function recalculate(
+  tx: LocalTransaction,
+  { id: orderId, missed_payment }: MarkedOrder,
+): Promise<void> {
+  await updateById(tx, "orders", orderId, RECONCILED);
   const bill = await loadOrderDetails(tx, { orderId });
   if (!bill) return;
-  const columns = reconcileBill(bill, { missedPayment, now: nowIso() });
+  const columns = reconcileBill(bill, { missedPayment: missed_payment === 1, now: nowIso() });
   const stored: Record<string, unknown> = { ...bill.order };
   if (Object.entries(columns).every(([column, value]) => stored[column] === value)) return;
   await updateById(tx, "orders", orderId, columns);
