@@ -1,8 +1,8 @@
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { isManagerRole, ROLE_LABELS } from "#src/identity/rules/roles.ts";
 import { formValidation } from "#src/lib/formValidation.ts";
 import type { AccessStatus } from "#src/store/rules/workspace.ts";
 import { DEVICE_NAME_MAX_LENGTH } from "./adminDeviceRules.ts";
-import { branchNameOf } from "./reachableBranches.ts";
 
 /** The operative roles: the only ones that a device may give out. */
 export const ADMIN_EMPLOYEE_ROLES = ["server", "cashier", "kitchen", "kitchen_manager"] as const;

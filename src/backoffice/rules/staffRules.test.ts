@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { getAccessibleBranchIds } from "#src/identity/rules/reachableBranches.ts";
 import {
   formatPairingCode,
   validateAdminDeviceAccessForm,
@@ -6,7 +7,6 @@ import {
 } from "./adminDeviceRules.ts";
 import { formatShiftDuration, validateAdminEmployeeForm } from "./adminEmployeeRules.ts";
 import { validateUserForm } from "./adminUserRules.ts";
-import { getAccessibleBranchIds } from "./reachableBranches.ts";
 
 test.each([
   ["admin", ["c"], ["a", "b", "c"]],

@@ -1,4 +1,4 @@
-import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
+import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import { CategoryList } from "./categories/CategoryList.tsx";
 import { MenuHub } from "./MenuHub.tsx";
 import { MenuSheets } from "./MenuSheets.tsx";

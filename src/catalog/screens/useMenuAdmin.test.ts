@@ -9,7 +9,7 @@ const admin = vi.hoisted(() => ({
   session: { branchId: "roma" },
   branches: [] as { id: string }[],
 }));
-vi.mock("#src/backoffice/screens/admin/useAdminScreen.ts", () => ({ useAdminScreen: () => admin }));
+vi.mock("#src/identity/screens/admin/useAdminScreen.ts", () => ({ useAdminScreen: () => admin }));
 
 test("the products stand on the employee's branch, even when opened before the branches are read", async () => {
   const menu = await renderHook(useMenuAdmin);

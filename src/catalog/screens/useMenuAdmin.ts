@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
-import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
 import { type AdminCatalogList, listAdminCatalog } from "../api/catalogListing.ts";
 import {

@@ -1,4 +1,4 @@
-import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 
 export const ALL_BRANCHES_LABEL = "Todas las sucursales";
 

@@ -1,4 +1,4 @@
-import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { Muted } from "#src/ui/display/Text.tsx";
 
 interface BranchHintProps {

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import type { IconName } from "#src/ui/display/Icon.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";

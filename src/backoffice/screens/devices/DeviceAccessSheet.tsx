@@ -1,4 +1,5 @@
 import { isAdminRole } from "#src/identity/rules/roles.ts";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
@@ -16,7 +17,6 @@ import {
   validateAdminDeviceAccessForm,
 } from "../../rules/adminDeviceRules.ts";
 import type { AdminEmployee } from "../../rules/adminEmployeeRules.ts";
-import type { Admin } from "../admin/useAdminScreen.ts";
 
 const STATUS_OPTIONS = ADMIN_MANAGED_DEVICE_STATUSES.map((value) => ({
   value,

@@ -1,4 +1,7 @@
 import { useState } from "react";
+import { getDefaultBranchId } from "#src/identity/rules/reachableBranches.ts";
+import { RevealedCode } from "#src/identity/screens/admin/RevealedCode.tsx";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { formatTime } from "#src/lib/dates.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
@@ -15,9 +18,6 @@ import {
   formatPairingCode,
   validateAdminDevicePairingForm,
 } from "../../rules/adminDeviceRules.ts";
-import { getDefaultBranchId } from "../../rules/reachableBranches.ts";
-import { RevealedCode } from "../admin/RevealedCode.tsx";
-import type { Admin } from "../admin/useAdminScreen.ts";
 
 const OFFERED_PLATFORMS: AdminDevicePlatform[] = ["android", "ios"];
 const PLATFORM_OPTIONS = OFFERED_PLATFORMS.map((value) => ({

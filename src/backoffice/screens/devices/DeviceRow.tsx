@@ -1,3 +1,4 @@
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { formatDayMonth } from "#src/lib/dates.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
@@ -10,7 +11,6 @@ import {
   ADMIN_DEVICE_STATUS_LABELS,
   formatDeviceVersion,
 } from "../../rules/adminDeviceRules.ts";
-import { branchNameOf } from "../../rules/reachableBranches.ts";
 
 const STATUS_TONES = { active: "success", disabled: "warning", revoked: "danger" } as const;
 

@@ -1,9 +1,9 @@
 import { useState } from "react";
+import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import type { AdminDeviceSummary } from "../../api/adminDevicesApi.ts";
-import { AdminScreen } from "../admin/AdminScreen.tsx";
-import { EmptyCard } from "../admin/EmptyCard.tsx";
 import { DeviceAccessSheet } from "./DeviceAccessSheet.tsx";
 import { DevicePairingSheet } from "./DevicePairingSheet.tsx";
 import { DeviceRow } from "./DeviceRow.tsx";

@@ -1,3 +1,6 @@
+import { reachableBranches } from "#src/identity/rules/reachableBranches.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import {
   type AdminDeviceSummary,
@@ -6,9 +9,6 @@ import {
 } from "../../api/adminDevicesApi.ts";
 import { listAdminEmployees } from "../../api/adminEmployeesApi.ts";
 import { canManageDevices } from "../../rules/adminDeviceRules.ts";
-import { reachableBranches } from "../../rules/reachableBranches.ts";
-import { useAdminLoad } from "../admin/useAdminLoad.ts";
-import { useAdminScreen } from "../admin/useAdminScreen.ts";
 
 const GATE = { allows: canManageDevices, refusal: "Tu rol no permite administrar dispositivos." };
 

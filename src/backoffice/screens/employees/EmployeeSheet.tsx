@@ -1,3 +1,5 @@
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { ChoiceChips, MultiChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromLabels, optionsFromNamed } from "#src/ui/fields/options.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
@@ -15,8 +17,6 @@ import {
   validateAdminEmployeeForm,
   worksAtStations,
 } from "../../rules/adminEmployeeRules.ts";
-import { branchNameOf } from "../../rules/reachableBranches.ts";
-import type { Admin } from "../admin/useAdminScreen.ts";
 import type { Reveal } from "./RevealSheet.tsx";
 
 interface EmployeeSheetProps {

@@ -1,11 +1,11 @@
 import { useState } from "react";
+import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import { type AdminEmployee, employeesOfBranch } from "../../rules/adminEmployeeRules.ts";
-import { AdminScreen } from "../admin/AdminScreen.tsx";
-import { EmptyCard } from "../admin/EmptyCard.tsx";
 import { EmployeeCard } from "./EmployeeCard.tsx";
 import { EmployeeSheet } from "./EmployeeSheet.tsx";
 import { PinResetSheet } from "./PinResetSheet.tsx";

@@ -4,12 +4,12 @@ import {
   normalizePinInput,
   PIN_LENGTH_LABEL,
 } from "#src/identity/rules/signIn/pin.ts";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { resetAdminEmployeePin } from "../../api/adminEmployeesApi.ts";
 import type { AdminEmployee } from "../../rules/adminEmployeeRules.ts";
-import type { Admin } from "../admin/useAdminScreen.ts";
 import type { Reveal } from "./RevealSheet.tsx";
 
 interface PinResetSheetProps {

@@ -1,7 +1,7 @@
+import { RevealedCode } from "#src/identity/screens/admin/RevealedCode.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
-import { RevealedCode } from "../admin/RevealedCode.tsx";
 
 /** A PIN or a pairing code for one employee. */
 export interface Reveal {

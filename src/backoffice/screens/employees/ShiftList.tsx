@@ -1,3 +1,6 @@
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
+import { LoadMoreButton } from "#src/identity/screens/admin/LoadMoreButton.tsx";
 import { formatMoment } from "#src/lib/dates.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
@@ -9,9 +12,6 @@ import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import type { AdminStaffShift, AdminStaffShiftPage } from "../../api/staffShiftsApi.ts";
 import { formatShiftDuration } from "../../rules/adminEmployeeRules.ts";
-import { branchNameOf } from "../../rules/reachableBranches.ts";
-import { EmptyCard } from "../admin/EmptyCard.tsx";
-import { LoadMoreButton } from "../admin/LoadMoreButton.tsx";
 import type { ShiftFilter, Staff, useStaffLoad } from "./useStaffLoad.ts";
 
 const FILTERS = optionsFromLabels<ShiftFilter>({ all: "Todas", open: "Abiertas", closed: "Cerradas" });

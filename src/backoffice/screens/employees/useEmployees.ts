@@ -1,4 +1,6 @@
 import { useState } from "react";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
+import { useBranchChoice } from "#src/identity/screens/admin/useBranchChoice.ts";
 import { formatMoment } from "#src/lib/dates.ts";
 import { archiveAdminEmployee, generateAdminEmployeePairingCode } from "../../api/adminEmployeesApi.ts";
 import {
@@ -6,8 +8,6 @@ import {
   canManageEmployees,
   toPairingCodeRequest,
 } from "../../rules/adminEmployeeRules.ts";
-import { useAdminScreen } from "../admin/useAdminScreen.ts";
-import { useBranchChoice } from "../admin/useBranchChoice.ts";
 import type { Reveal } from "./RevealSheet.tsx";
 import { useStaffLoad } from "./useStaffLoad.ts";
 

@@ -1,10 +1,10 @@
 import { useRef, useState } from "react";
+import { type AdminLoad, useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { requestErrorText } from "#src/store/api/errors.ts";
 import { listAdminEmployees } from "../../api/adminEmployeesApi.ts";
 import { type AdminStaffShiftPage, listStaffShifts } from "../../api/staffShiftsApi.ts";
 import type { AdminEmployee } from "../../rules/adminEmployeeRules.ts";
-import { type AdminLoad, useAdminLoad } from "../admin/useAdminLoad.ts";
-import type { Admin } from "../admin/useAdminScreen.ts";
 
 const SHIFTS_PER_PAGE = 25;
 const NO_SHIFTS: AdminStaffShiftPage = { items: [], total: 0, limit: SHIFTS_PER_PAGE, offset: 0 };

@@ -1,3 +1,4 @@
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromLabels, optionsFromNamed } from "#src/ui/fields/options.ts";
@@ -12,7 +13,6 @@ import {
   kindChangeWarning,
   STATION_KIND_LABELS,
 } from "../../rules/stations.ts";
-import type { Admin } from "../admin/useAdminScreen.ts";
 
 interface StationSheetProps {
   admin: Admin;

@@ -1,13 +1,13 @@
 import { useState } from "react";
+import { AdminScreen, BACK_TO_MENU } from "#src/identity/screens/admin/AdminScreen.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { SectionLabel } from "#src/ui/display/Text.tsx";
 import { Grid, Stack } from "#src/ui/layout/Stack.tsx";
 import { deleteAdminStation, listAdminStations, updateAdminStation } from "../../api/adminStationsClient.ts";
 import { type AdminStation, BAR_PRINTS_APART, groupStationsByBranch } from "../../rules/stations.ts";
-import { AdminScreen, BACK_TO_MENU } from "../admin/AdminScreen.tsx";
-import { EmptyCard } from "../admin/EmptyCard.tsx";
-import { useAdminLoad } from "../admin/useAdminLoad.ts";
-import { useAdminScreen } from "../admin/useAdminScreen.ts";
 import { StationCard } from "./StationCard.tsx";
 import { StationSheet } from "./StationSheet.tsx";
 

@@ -1,8 +1,8 @@
 import { useState } from "react";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
+import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import type { AdminRoom, AdminTable } from "../../api/adminTableReplies.ts";
 import { describeTableCount } from "../../rules/adminTableRules.ts";
-import { branchNameOf } from "../../rules/reachableBranches.ts";
-import { AdminScreen } from "../admin/AdminScreen.tsx";
 import { BranchQrSheet } from "./qr/BranchQrSheet.tsx";
 import { TableQrSheet } from "./qr/TableQrSheet.tsx";
 import { useQrCodes } from "./qr/useQrCodes.ts";

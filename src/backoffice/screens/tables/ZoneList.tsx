@@ -1,3 +1,4 @@
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
@@ -6,7 +7,6 @@ import { LoadingPanel } from "#src/ui/display/StatePanel.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { describeTableCount } from "../../rules/adminTableRules.ts";
-import { EmptyCard } from "../admin/EmptyCard.tsx";
 import type { QrCodes } from "./qr/useQrCodes.ts";
 import type { TableSetup } from "./useTableSetup.ts";
 

@@ -1,3 +1,4 @@
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
@@ -7,7 +8,6 @@ import type { Tone } from "#src/ui/theme/tokens.ts";
 import type { AdminTable } from "../../api/adminTableReplies.ts";
 import { ADMIN_TABLE_STATUS_LABELS, type AdminTableStatus } from "../../rules/adminTableRules.ts";
 import { tableMonogram } from "../../rules/tableMonogram.ts";
-import { EmptyCard } from "../admin/EmptyCard.tsx";
 import styles from "./tables.module.css";
 
 const STATUS_TONES: Record<AdminTableStatus, Tone> = {

@@ -1,11 +1,11 @@
 import { useState } from "react";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
+import { useBranchChoice } from "#src/identity/screens/admin/useBranchChoice.ts";
 import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
 import { listAdminTableSetup } from "../../api/adminTablesClient.ts";
 import { canManageTables } from "../../rules/adminTableRules.ts";
-import { branchNameOf } from "../../rules/reachableBranches.ts";
-import { useAdminLoad } from "../admin/useAdminLoad.ts";
-import { useAdminScreen } from "../admin/useAdminScreen.ts";
-import { useBranchChoice } from "../admin/useBranchChoice.ts";
 
 const GATE = { allows: canManageTables, refusal: "Tu rol no permite administrar zonas y mesas." };
 

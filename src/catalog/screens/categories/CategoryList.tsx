@@ -1,5 +1,5 @@
-import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import type { AdminCatalogCategory } from "../../rules/catalogRecords.ts";

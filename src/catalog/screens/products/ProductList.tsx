@@ -1,6 +1,6 @@
-import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
-import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
+import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { listAdminCatalog } from "../../api/catalogListing.ts";
 import { catalogListParams } from "../../rules/catalogFilter.ts";

@@ -1,7 +1,7 @@
-import { getAccessibleBranchIds } from "#src/backoffice/rules/reachableBranches.ts";
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { loadUserBranchIds } from "#src/identity/data/pinUsers.ts";
 import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
+import { getAccessibleBranchIds } from "#src/identity/rules/reachableBranches.ts";
 import type { SensitiveActionRequest } from "#src/identity/rules/sensitiveActions.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";

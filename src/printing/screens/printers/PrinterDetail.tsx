@@ -1,4 +1,4 @@
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card, ListCard } from "#src/ui/display/Card.tsx";

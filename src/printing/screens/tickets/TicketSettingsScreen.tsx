@@ -1,6 +1,6 @@
-import { AdminScreen, BACK_TO_MENU } from "#src/backoffice/screens/admin/AdminScreen.tsx";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
-import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { AdminScreen, BACK_TO_MENU } from "#src/identity/screens/admin/AdminScreen.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
-import type { Admin } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { type ActionNotice, dangerNotice } from "#src/lib/actionNotice.ts";
 import { requestErrorText } from "#src/store/api/errors.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";

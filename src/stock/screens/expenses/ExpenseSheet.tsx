@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { AdminScope } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import type { AdminScope } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
-import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
-import type { AdminScope } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
+import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
+import type { AdminScope } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { Section } from "#src/ui/display/Section.tsx";
 import type { AdminExpense } from "../../rules/expenses/adminExpenseRecords.ts";
 import { EntryList } from "../Entry.tsx";

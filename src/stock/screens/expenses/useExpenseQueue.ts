@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import type { Admin } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
-import { type AdminScope, useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { type AdminScope, useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";

@@ -1,5 +1,5 @@
-import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
-import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
+import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import { formatCurrency } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { MetricTile } from "#src/ui/display/Figures.tsx";

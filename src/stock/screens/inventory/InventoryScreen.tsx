@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
+import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";

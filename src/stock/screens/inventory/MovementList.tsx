@@ -1,4 +1,4 @@
-import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
+import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import { formatDayMonth } from "#src/lib/dates.ts";
 import { formatCurrency } from "#src/lib/money.ts";
 import { MetricTile } from "#src/ui/display/Figures.tsx";

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { getDefaultBranchId, reachableBranches } from "#src/backoffice/rules/reachableBranches.ts";
-import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
-import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { getDefaultBranchId, reachableBranches } from "#src/identity/rules/reachableBranches.ts";
 import { NO_SESSION_FALLBACK_ROLE } from "#src/identity/rules/roleAccess.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import {
   getAdminStockHealth,

@@ -1,4 +1,4 @@
-import type { Admin } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { formatDayMonth } from "#src/lib/dates.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { cancelAdminSupplierPurchase, getAdminSupplierDetail } from "../../api/adminSuppliersClient.ts";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { AdminScreen, BACK_TO_MENU } from "#src/backoffice/screens/admin/AdminScreen.tsx";
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { AdminScreen, BACK_TO_MENU } from "#src/identity/screens/admin/AdminScreen.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { countText } from "#src/lib/text.ts";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
-import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
-import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
 import { listAdminCatalog } from "#src/catalog/api/catalogListing.ts";
 import { canManageMenu } from "#src/catalog/rules/menuAccess.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { listAdminInventory, listAdminInventoryUnits } from "../../api/adminInventoryClient.ts";
 import {

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { AdminScreen } from "#src/backoffice/screens/admin/AdminScreen.tsx";
-import { NextPageButton } from "#src/backoffice/screens/admin/NextPageButton.tsx";
+import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
+import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import type { AdminSupplier } from "../../rules/suppliers/adminSupplierRecords.ts";

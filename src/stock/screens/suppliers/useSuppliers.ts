@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { reachableBranches } from "#src/backoffice/rules/reachableBranches.ts";
-import { useAdminLoad } from "#src/backoffice/screens/admin/useAdminLoad.ts";
-import { useAdminScreen } from "#src/backoffice/screens/admin/useAdminScreen.ts";
+import { reachableBranches } from "#src/identity/rules/reachableBranches.ts";
+import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
+import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import {
   listAdminSupplierPurchaseIngredients,
   listAdminSuppliers,

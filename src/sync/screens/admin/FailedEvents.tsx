@@ -1,4 +1,4 @@
-import { EmptyCard } from "#src/backoffice/screens/admin/EmptyCard.tsx";
+import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import type { AdminBranchQrBatch, AdminTable } from "../../../api/adminTableReplies.ts";
 import {
@@ -6,7 +7,6 @@ import {
   generateAdminBranchQrBatch,
   generateAdminTableQr,
 } from "../../../api/adminTablesClient.ts";
-import { branchNameOf } from "../../../rules/reachableBranches.ts";
 import type { TableSetup } from "../useTableSetup.ts";
 
 export interface TableQr {

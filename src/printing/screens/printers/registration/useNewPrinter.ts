@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { branchNameOf } from "#src/backoffice/rules/reachableBranches.ts";
+import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { useAdminPinSession } from "#src/identity/screens/authorization/useAdminPinSession.ts";
 import { failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
