@@ -3,8 +3,8 @@ import { cannedFetch } from "#dev/testing/cannedFetch.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createTestRestaurant, signInAs, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { setCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import type { GlobalErrorHandler } from "#src/ui/globalErrorHook.ts";
 import { installDarvoGlobalErrorReporter, reportDarvoAppError } from "./errorReporter.ts";
-import type { GlobalErrorHandler } from "./globalErrorHook.ts";
 import { sanitizeErrorContext, sanitizeErrorReportText } from "./redaction.ts";
 
 test.each([

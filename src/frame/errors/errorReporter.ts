@@ -4,9 +4,9 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
+import { type GlobalErrorHook, pageErrorHook } from "#src/ui/globalErrorHook.ts";
 import { PLATFORM } from "#src/ui/layout/insets.ts";
 import { type ReportOptions, sendDarvoAppErrorReport, type WorkspaceIds } from "./errorReport.ts";
-import { type GlobalErrorHook, pageErrorHook } from "./globalErrorHook.ts";
 
 async function loadWorkspaceIds(): Promise<WorkspaceIds | null> {
   const workspace = await loadLocalWorkspace(await getLocalDatabase());

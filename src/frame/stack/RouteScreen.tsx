@@ -1,7 +1,7 @@
 import { memo, useEffect, useState } from "react";
+import { ScreenErrorBoundary } from "#src/identity/screens/ScreenErrorBoundary.tsx";
 import type { Entry } from "#src/ui/navigation/navigationState.ts";
 import { EntryContext } from "#src/ui/navigation/screenHooks.ts";
-import { ScreenErrorBoundary } from "../errors/ScreenErrorBoundary.tsx";
 import { getLoadedScreen, loadScreen, type RouteTable, type ScreenLoader } from "./screenCode.ts";
 
 /** Not `React.lazy`: Suspense holds a screen back for 300 ms, and a local chunk arrives in a few. */

@@ -5,9 +5,9 @@ import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
 import type { UserRole } from "#src/identity/rules/roles.ts";
 import { clearCurrentLocalSession, getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { pageErrorHook } from "#src/ui/globalErrorHook.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { ThemeProvider } from "#src/ui/theme/ThemeProvider.tsx";
-import { pageErrorHook } from "../errors/globalErrorHook.ts";
 import { ScreenStack } from "./ScreenStack.tsx";
 import type { RouteTable } from "./screenCode.ts";
 

@@ -1,13 +1,13 @@
 import { use } from "react";
 import { getTabRoute } from "#src/identity/rules/roleAccess.ts";
+import { type AppHub, getHubEntryTabForRole } from "#src/identity/screens/hubs/hubs.ts";
+import { PendingOnlineOrders } from "#src/identity/screens/hubs/pendingOnlineOrders.ts";
 import { cx } from "#src/ui/classNames.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";
 import { CountBadge } from "#src/ui/display/Pill.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import styles from "./HubButton.module.css";
-import { type AppHub, getHubEntryTabForRole } from "./hubs.ts";
-import { PendingOnlineOrders } from "./pendingOnlineOrders.ts";
 
 interface HubButtonProps {
   hub: AppHub;

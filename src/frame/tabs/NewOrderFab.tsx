@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { type NewOrderOption, routeForNewOrder } from "#src/orders/screens/service/newOrder.ts";
 import { cx } from "#src/ui/classNames.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";
@@ -8,7 +9,6 @@ import { Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import { Modal } from "#src/ui/overlays/Modal.tsx";
 import styles from "./NewOrderFab.module.css";
-import { type NewOrderOption, routeForNewOrder } from "./newOrder.ts";
 
 export const FAB_SIZE = 56;
 const PANEL_GAP = 18;

@@ -1,6 +1,11 @@
 import type { ReactNode } from "react";
 import { getTabRoute, type TabId } from "#src/identity/rules/roleAccess.ts";
 import type { UserRole } from "#src/identity/rules/roles.ts";
+import { getHubForTab, getVisibleHubsForRole } from "#src/identity/screens/hubs/hubs.ts";
+import {
+  getNewOrderOptionsForRole,
+  isNewOrderButtonVisibleForRole,
+} from "#src/orders/screens/service/newOrder.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Avatar, initialsOf } from "#src/ui/display/Avatar.tsx";
@@ -13,9 +18,7 @@ import { useBottomSafeSpacing, useIsTablet } from "#src/ui/layout/viewport.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { useTheme } from "#src/ui/theme/ThemeProvider.tsx";
 import { HubButton } from "./HubButton.tsx";
-import { getHubForTab, getVisibleHubsForRole } from "./hubs.ts";
 import { FAB_SIZE, NewOrderFab } from "./NewOrderFab.tsx";
-import { getNewOrderOptionsForRole, isNewOrderButtonVisibleForRole } from "./newOrder.ts";
 import styles from "./PosTabBar.module.css";
 
 /** One button per hub of the role: a rail on wide windows, a bottom bar on narrow ones. */

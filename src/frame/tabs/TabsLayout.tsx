@@ -1,6 +1,8 @@
 import { useEffect } from "react";
 import { usePendingOnlineOrdersCount } from "#src/customers/screens/onlineOrders/usePendingOnlineOrdersCount.ts";
 import { canRoleAccessTab, type TabId } from "#src/identity/rules/roleAccess.ts";
+import { TAB_TITLES } from "#src/identity/screens/hubs/hubs.ts";
+import { PendingOnlineOrders } from "#src/identity/screens/hubs/pendingOnlineOrders.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import type { Entry } from "#src/ui/navigation/navigationState.ts";
 import { router } from "#src/ui/navigation/router.ts";
@@ -9,9 +11,7 @@ import { canOpenRoute } from "../guard/routeAccess.ts";
 import { RouteScreen } from "../stack/RouteScreen.tsx";
 import { Scene } from "../stack/Scene.tsx";
 import type { RouteTable } from "../stack/screenCode.ts";
-import { TAB_TITLES } from "./hubs.ts";
 import { PosTabBar } from "./PosTabBar.tsx";
-import { PendingOnlineOrders } from "./pendingOnlineOrders.ts";
 import styles from "./TabsLayout.module.css";
 
 interface TabsLayoutProps {

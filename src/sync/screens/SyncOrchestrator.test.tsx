@@ -8,10 +8,10 @@ import { SyncOrchestrator } from "./SyncOrchestrator.tsx";
 
 const connectivity = vi.hoisted(() => ({ online: null as boolean | null }));
 
-vi.mock("#src/frame/connectivity/ConnectivityProvider.tsx", () => ({
+vi.mock("#src/ui/connectivity/ConnectivityProvider.tsx", () => ({
   useConnectivityState: () => connectivity,
 }));
-vi.mock("#src/frame/version/appVersionLabel.ts", () => ({ initAppVersionLabel: async () => {} }));
+vi.mock("#src/store/api/appVersionLabel.ts", () => ({ initAppVersionLabel: async () => {} }));
 vi.mock("#src/store/database/readyDatabase.ts", () => ({ getLocalDatabase: async () => null }));
 vi.mock("#src/store/workspace/useLocalWorkspace.ts", () => ({
   useLocalWorkspace: () => ({ status: "ready" }),

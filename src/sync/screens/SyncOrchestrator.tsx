@@ -1,9 +1,9 @@
 import { useEffect, useRef } from "react";
-import { useConnectivityState } from "#src/frame/connectivity/ConnectivityProvider.tsx";
-import { initAppVersionLabel } from "#src/frame/version/appVersionLabel.ts";
 import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";
+import { initAppVersionLabel } from "#src/store/api/appVersionLabel.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
+import { useConnectivityState } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { subscribeToForeground } from "#src/ui/foreground.ts";
 import { pushWorkspaceSnapshot } from "../data/snapshotPush.ts";
 import { runFullSync } from "../data/syncRun.ts";

@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { ScreenErrorBoundary } from "#src/frame/errors/ScreenErrorBoundary.tsx";
+import { ScreenErrorBoundary } from "#src/identity/screens/ScreenErrorBoundary.tsx";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";

@@ -1,6 +1,6 @@
-import { useConnectivity } from "#src/frame/connectivity/ConnectivityProvider.tsx";
 import { buildSetting } from "#src/store/buildSettings.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
+import { useConnectivity } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { LogoMark } from "#src/ui/display/LogoMark.tsx";
 import { Display, Muted, SectionLabel, Text } from "#src/ui/display/Text.tsx";
 import { PLATFORM } from "#src/ui/layout/insets.ts";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { HubTabs } from "#src/frame/tabs/HubTabs.tsx";
+import { HubTabs } from "#src/identity/screens/hubs/HubTabs.tsx";
 import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { HubTabs } from "#src/frame/tabs/HubTabs.tsx";
+import { HubTabs } from "#src/identity/screens/hubs/HubTabs.tsx";
 import { formatShortDayMonth } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Card, ListCard } from "#src/ui/display/Card.tsx";

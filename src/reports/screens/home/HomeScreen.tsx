@@ -1,6 +1,6 @@
 import { PublicCustomerOrdersPanel } from "#src/customers/screens/onlineOrders/PublicCustomerOrdersPanel.tsx";
-import { HubTabs } from "#src/frame/tabs/HubTabs.tsx";
 import { canRoleAccessTab, NO_SESSION_FALLBACK_ROLE } from "#src/identity/rules/roleAccess.ts";
+import { HubTabs } from "#src/identity/screens/hubs/HubTabs.tsx";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";

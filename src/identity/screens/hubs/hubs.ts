@@ -1,5 +1,5 @@
-import { canRoleAccessTab, type TabId } from "#src/identity/rules/roleAccess.ts";
 import type { IconName } from "#src/ui/display/Icon.tsx";
+import { canRoleAccessTab, type TabId } from "../../rules/roleAccess.ts";
 
 export type HubId = "inicio" | "servicio" | "cocina" | "mas";
 

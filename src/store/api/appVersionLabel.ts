@@ -1,6 +1,6 @@
-import { formatAppVersionLabel, setAppVersionLabel } from "#src/store/api/appVersion.ts";
-import { buildSetting } from "#src/store/buildSettings.ts";
-import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
+import { buildSetting } from "../buildSettings.ts";
+import { getTolmarDesktop } from "../desktop/bridge.ts";
+import { formatAppVersionLabel, setAppVersionLabel } from "./appVersion.ts";
 
 const UNKNOWN_HOST = { version: "", channel: "" };
 

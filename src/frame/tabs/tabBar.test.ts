@@ -1,7 +1,12 @@
 import { expect, test } from "vitest";
+import {
+  getHubDefinition,
+  getHubEntryTabForRole,
+  getHubForTab,
+  getVisibleHubsForRole,
+} from "#src/identity/screens/hubs/hubs.ts";
+import { getNewOrderOptionsForRole, routeForNewOrder } from "#src/orders/screens/service/newOrder.ts";
 import { initialsOf } from "#src/ui/display/Avatar.tsx";
-import { getHubDefinition, getHubEntryTabForRole, getHubForTab, getVisibleHubsForRole } from "./hubs.ts";
-import { getNewOrderOptionsForRole, routeForNewOrder } from "./newOrder.ts";
 
 test.each([
   ["owner", "home tables kds more", "dine-in takeout delivery"],

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import { useConnectivity } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
-import { useConnectivity } from "./ConnectivityProvider.tsx";
 import styles from "./OfflineBanner.module.css";
 
 export function OfflineBanner() {

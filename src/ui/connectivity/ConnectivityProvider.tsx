@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use, useEffect, useState } from "react";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
-import { subscribeToForeground } from "#src/ui/foreground.ts";
+import { subscribeToForeground } from "../foreground.ts";
 import { type ConnectivityStatus, watchConnectivity } from "./connectivity.ts";
 
 const UNDECIDED: ConnectivityStatus = { offline: false, online: null };

@@ -1,14 +1,14 @@
 import { Component, type ReactNode } from "react";
-import { getDefaultTabRouteForRole } from "#src/identity/rules/roleAccess.ts";
-import { lockToPinScreen } from "#src/identity/screens/pinScreenNavigation.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { ErrorPanel } from "#src/ui/display/StatePanel.tsx";
+import { raiseGlobalError } from "#src/ui/globalErrorHook.ts";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { topEntry } from "#src/ui/navigation/navigationState.ts";
 import { navigation, router } from "#src/ui/navigation/router.ts";
 import { PUBLIC_ORDERING_PATH } from "#src/ui/navigation/routes.ts";
-import { raiseGlobalError } from "./globalErrorHook.ts";
+import { getDefaultTabRouteForRole } from "../rules/roleAccess.ts";
+import { lockToPinScreen } from "./pinScreenNavigation.ts";
 
 interface BoundaryProps {
   /** It holds the whole application rather than one screen. */

@@ -1,10 +1,10 @@
 import { canRoleAccessTab, getTabRoute } from "#src/identity/rules/roleAccess.ts";
 import type { UserRole } from "#src/identity/rules/roles.ts";
 import { canEnterDineInOrders, canEnterOrders } from "#src/identity/rules/sensitiveActions.ts";
-import { createDeliverySheetRouteParams } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
-import { createTakeoutSheetRouteParams } from "#src/orders/rules/pedidos/takeoutOrderRules.ts";
 import type { IconName } from "#src/ui/display/Icon.tsx";
 import type { Href } from "#src/ui/navigation/routes.ts";
+import { createDeliverySheetRouteParams } from "../../rules/pedidos/deliveryOrderRules.ts";
+import { createTakeoutSheetRouteParams } from "../../rules/pedidos/takeoutOrderRules.ts";
 
 export interface NewOrderOption {
   action: "dine-in" | "takeout" | "delivery";
