@@ -14,9 +14,9 @@ import { DAY_MS } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
-import { resetSyncScheduler, setSyncRunner } from "./syncScheduler.ts";
 
 const TACOS = demoId("item", "Tacos al pastor");
 const PAGE_SIZE = 50;

@@ -1,6 +1,7 @@
 import { HOUR_MS, MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import {
   loadBackendMaterializedRecords,
@@ -23,7 +24,6 @@ import { loadUnansweredAggregates } from "./outbox/outboxTable.ts";
 import { forgetPullCursor, loadPullCursors, type PullSlot, savePullCursor } from "./pullCursors.ts";
 import { restoreOperationalRecordsFromBackendMaterializedRecords } from "./restore/restoreRecords.ts";
 import { onSyncChain } from "./syncChain.ts";
-import { requestSync } from "./syncScheduler.ts";
 
 const EPOCH = "1970-01-01T00:00:00.000Z";
 const MAX_PAGES_PER_CALL = 5;

@@ -2,12 +2,12 @@ import { useEffect, useRef } from "react";
 import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";
 import { initAppVersionLabel } from "#src/store/api/appVersionLabel.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { requestSync, resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import { useConnectivityState } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { subscribeToForeground } from "#src/ui/foreground.ts";
 import { pushWorkspaceSnapshot } from "../data/snapshotPush.ts";
 import { runFullSync } from "../data/syncRun.ts";
-import { requestSync, resetSyncScheduler, setSyncRunner } from "../data/syncScheduler.ts";
 
 const SYNC_INTERVAL_MS = 15_000;
 

@@ -3,7 +3,7 @@ import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import { sendToPrinterTransport } from "#src/printing/data/printTransports.ts";
 import { buildCashDrawerPulseEscPos } from "#src/printing/rules/escPos/commands.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import {
   CASH_DRAWER_FAILED_NOTICE,
   CASH_DRAWER_SWITCH_LABEL,

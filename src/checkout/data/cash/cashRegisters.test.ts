@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { BY_CASHIER, BY_MANAGER, createCashRestaurant, march, seedShift } from "#dev/testing/testCash.ts";
 import { createTestDatabase, type TestDatabase } from "#dev/testing/testDatabase.ts";
 import { auditTrail, expectRefusal, rowsOf } from "#dev/testing/testOrders.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { loadCashAdminState } from "./cashAdminState.ts";
 import { createCashRegister, deleteCashRegister, updateCashRegister } from "./cashRegisters.ts";
 
-vi.mock("#src/sync/data/syncScheduler.ts");
+vi.mock("#src/store/syncScheduler.ts");
 
 const TERRACE = { branchId: "branch_centro", name: " Terraza ", ...BY_MANAGER };
 

@@ -3,7 +3,7 @@ import type { AuditActor, AuditEventDraft } from "#src/identity/rules/audit/audi
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 
 export interface BranchScope {
   organizationId: string;

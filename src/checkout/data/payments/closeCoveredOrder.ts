@@ -5,7 +5,7 @@ import { loadDetailsOfOrder } from "#src/orders/data/orderDetails.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import {
   assertDeliveryIsDelivered,
   assertLinesCanBeCharged,

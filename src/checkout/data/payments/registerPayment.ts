@@ -8,7 +8,7 @@ import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import type { OrderDetails, OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import type { PaymentRegistration, PaymentRegistrationResult } from "../../rules/payments/paymentRecords.ts";
 import {
   assertDeliveryIsDelivered,

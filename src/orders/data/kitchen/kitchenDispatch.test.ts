@@ -2,11 +2,11 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { createOrderingRestaurant, takeOrder } from "#dev/testing/testOrders.ts";
 import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { sendOrderToKitchenAndPrint } from "./kitchenDispatch.ts";
 
 vi.mock("#src/printing/data/printJobAgent.ts", () => ({ processPendingPrintJobs: vi.fn() }));
-vi.mock("#src/sync/data/syncScheduler.ts", () => ({ requestSync: vi.fn() }));
+vi.mock("#src/store/syncScheduler.ts", () => ({ requestSync: vi.fn() }));
 
 const printRun = vi.mocked(processPendingPrintJobs);
 

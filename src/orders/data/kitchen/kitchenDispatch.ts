@@ -2,7 +2,7 @@ import { createLock } from "#src/lib/createLock.ts";
 import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
 import { type PrintRunResult, summarizePrintRun } from "#src/printing/rules/jobs/printJobs.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { sendOrderToKitchen } from "./sendToKitchen.ts";
 
 const JOBS_PER_RUN = 10;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import {
   markKitchenTicketLineReady,
   recallKitchenTicket,

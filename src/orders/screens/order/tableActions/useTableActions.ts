@@ -2,7 +2,7 @@ import { useState } from "react";
 import { requirePinnedLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
-import { requestSync } from "#src/sync/data/syncScheduler.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import { mergeOrderIntoTable } from "../../../data/tables/mergeOrders.ts";

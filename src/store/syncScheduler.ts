@@ -1,4 +1,4 @@
-// This file imports nothing, so that any feature may ask for a run without closing an import cycle.
+// Any feature may ask for a run; the sync feature installs the runner.
 
 export type SyncReason =
   | "manual"
