@@ -1,5 +1,5 @@
 import { expect, type Page } from "@playwright/test";
-import { ROLES, type UserRole } from "#src/identity/rules/roles.ts";
+import { ROLES, type UserRole } from "#src/store/rules/roles.ts";
 import { press } from "./drivers/backoffice.ts";
 import { navigateTo, openHub, tabBar } from "./drivers/frame.ts";
 import { pinScreen, signInAs } from "./drivers/identity.ts";

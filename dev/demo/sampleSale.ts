@@ -1,7 +1,7 @@
 import { MINUTE_MS } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { getPaymentStatusForMethod } from "#src/orders/rules/orderTotals.ts";
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import type { Organization, Product } from "../server/organization/organization.ts";
 import { DEMO_STAFF } from "./demoRestaurant.ts";
 import type { Dice } from "./dice.ts";

@@ -14,10 +14,10 @@ import {
   type CaptureParams,
   resolveCapturePermissions,
 } from "#src/orders/rules/order/orderCapture.ts";
-import { isActiveLine, isOpenOrderStatus } from "#src/orders/rules/orderVocabulary.ts";
 import { getDeliveryOrderListAction } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import { getTakeoutOrderListAction } from "#src/orders/rules/pedidos/takeoutOrderRules.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { isActiveLine, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { DEMO_STAFF } from "../demo/demoRestaurant.ts";
 import { orderDetails } from "./testOrders.ts";
 import { pay } from "./testPayments.ts";

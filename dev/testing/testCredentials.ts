@@ -1,10 +1,8 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
-import {
-  createLocalAuthCredential,
-  type LocalAuthCredential,
-} from "#src/identity/rules/signIn/credentials.ts";
+import { createLocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import { createPinSecret } from "#src/identity/rules/signIn/pinHash.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import type { LocalAuthCredential } from "#src/store/rules/credentialRecord.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { TEST_SCOPE } from "./testRestaurant.ts";
 
 /** A fresh credential for the test restaurant's employee of that role, under an id like the server's. */

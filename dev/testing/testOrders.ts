@@ -5,9 +5,9 @@ import { type AddMenuItemInput, addMenuItemToOrder } from "#src/orders/data/line
 import { loadDetailsOfOrder } from "#src/orders/data/orderDetails.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
-import type { PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
+import type { PaymentStatus } from "#src/store/rules/orderVocabulary.ts";
 import { seedRows } from "./seedRows.ts";
 import { dumpDatabase, type TestDatabase } from "./testDatabase.ts";
 import { buildWorkspace, createTestRestaurant, testMenuItem } from "./testRestaurant.ts";

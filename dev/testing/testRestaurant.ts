@@ -1,5 +1,5 @@
-import { ROLES, type UserRole } from "#src/identity/rules/roles.ts";
 import { migrateLocalDatabase } from "#src/store/migration/migrate.ts";
+import { ROLES, type UserRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type {
   Workspace,

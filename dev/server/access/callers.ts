@@ -1,5 +1,5 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { isLive } from "../expiry.ts";
 import { ApiError } from "../http/errors.ts";
 import type { RouteContext } from "../http/routes.ts";

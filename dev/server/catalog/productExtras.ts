@@ -1,5 +1,5 @@
 import type { AdminCatalogIngredientLine, AdminCatalogMedia } from "#src/catalog/rules/catalogRecords.ts";
-import { DEFAULT_TAX_RATE_BPS } from "#src/orders/rules/orderVocabulary.ts";
+import { DEFAULT_TAX_RATE_BPS } from "#src/store/rules/orderVocabulary.ts";
 import type { Organization } from "../organization/organization.ts";
 import { defineSection } from "../organization/sections.ts";
 

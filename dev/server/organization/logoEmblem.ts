@@ -1,5 +1,5 @@
 import { crc32, deflateSync } from "node:zlib";
-import type { LogoRaster, PrintLogo } from "#src/printing/rules/printLogo.ts";
+import type { LogoRaster, PrintLogo } from "#src/store/rules/printLogo.ts";
 
 // The stand-in decodes no pictures: whatever is uploaded, the logo is this emblem of a ring around a dot.
 

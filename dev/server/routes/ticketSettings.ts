@@ -4,7 +4,7 @@ import {
   TICKET_SETTINGS_DEFAULTS,
   TICKET_SETTINGS_SCOPES,
   type TicketSettingsScope,
-} from "#src/printing/rules/ticketSettings.ts";
+} from "#src/store/rules/ticketSettings.ts";
 import { ADMIN_ROLES, requireBranch, requireRole } from "../access/callers.ts";
 import { requireById } from "../http/errors.ts";
 import { object, oneOf, readBody } from "../http/input.ts";

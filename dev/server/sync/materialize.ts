@@ -1,4 +1,4 @@
-import type { SyncAggregateType } from "#src/sync/rules/aggregateTypes.ts";
+import type { SyncAggregateType } from "#src/store/rules/aggregateTypes.ts";
 import type { SyncPushEvent } from "#src/sync/rules/wire.ts";
 import { type Json, objectsOf } from "../http/input.ts";
 import type { Organization } from "../organization/organization.ts";

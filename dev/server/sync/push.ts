@@ -1,6 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
-import { isOperationalAggregateType } from "#src/sync/rules/aggregateTypes.ts";
+import { isOperationalAggregateType } from "#src/store/rules/aggregateTypes.ts";
 import type { SyncPushEvent, SyncPushReply } from "#src/sync/rules/wire.ts";
 import { isJsonObject } from "../http/input.ts";
 import { materialize, type Push } from "./materialize.ts";

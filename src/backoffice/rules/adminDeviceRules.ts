@@ -1,5 +1,5 @@
-import { isManagerRole } from "#src/identity/rules/roles.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { isManagerRole } from "#src/store/rules/roles.ts";
 
 const ADMIN_DEVICE_PLATFORMS = ["ios", "android", "web", "windows", "unknown"] as const;
 export type AdminDevicePlatform = (typeof ADMIN_DEVICE_PLATFORMS)[number];

@@ -1,6 +1,6 @@
 import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
-import { isManagerRole, ROLE_LABELS } from "#src/identity/rules/roles.ts";
 import { formValidation } from "#src/lib/formValidation.ts";
+import { isManagerRole, ROLE_LABELS } from "#src/store/rules/roles.ts";
 import type { AccessStatus } from "#src/store/rules/workspace.ts";
 import { DEVICE_NAME_MAX_LENGTH } from "./adminDeviceRules.ts";
 

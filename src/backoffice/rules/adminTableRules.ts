@@ -1,6 +1,6 @@
-import { isManagerRole } from "#src/identity/rules/roles.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 import { countText, slug, withoutAccents } from "#src/lib/text.ts";
+import { isManagerRole } from "#src/store/rules/roles.ts";
 
 export const ADMIN_TABLE_STATUSES = ["free", "reserved", "disabled", "occupied", "bill"] as const;
 export type AdminTableStatus = (typeof ADMIN_TABLE_STATUSES)[number];

@@ -1,8 +1,8 @@
 import { normalizeUserBranchAccess } from "#src/identity/rules/branchAccess.ts";
 import { requiresEmailForUserRole } from "#src/identity/rules/roleAccess.ts";
-import { isRole, ROLES, type UserRole } from "#src/identity/rules/roles.ts";
 import { isValidEmail, normalizeCredentialEmail } from "#src/identity/rules/signIn/credentials.ts";
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { isRole, ROLES, type UserRole } from "#src/store/rules/roles.ts";
 
 /** @public */
 export const ADMIN_ASSIGNABLE_ROLES: readonly UserRole[] = ROLES.filter((role) => role !== "owner");

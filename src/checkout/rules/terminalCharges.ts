@@ -1,6 +1,6 @@
 import { wholeAmount } from "#src/lib/numbers.ts";
 import type { OrderPayment, OrderRow } from "#src/orders/rules/orderRecords.ts";
-import { SERVICE_TYPE_LABELS } from "#src/orders/rules/orderVocabulary.ts";
+import { SERVICE_TYPE_LABELS } from "#src/store/rules/orderVocabulary.ts";
 import { isPendingIntegratedPayment } from "./payments/paymentRules.ts";
 import { isIntegratedTerminal, type PaymentTerminal } from "./paymentTerminals.ts";
 

@@ -1,5 +1,5 @@
 import * as read from "#src/lib/readers.ts";
-import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 
 /** Each client has its own idea of what passes for a number, so it hands its reader in. */
 export type NumberReader = (value: unknown) => number;

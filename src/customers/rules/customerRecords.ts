@@ -1,4 +1,4 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { CampaignChannel } from "./engagement/customerSegments.ts";
 import type { OptionalText } from "./inputText.ts";
 

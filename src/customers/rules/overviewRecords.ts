@@ -1,5 +1,5 @@
-import type { OrderStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { DeliveryStatus } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
+import type { OrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import type { CustomerOption, DeliveryDriverOption, MarketingConsent } from "./customerRecords.ts";
 
 /** Its statistics count delivery orders only. */

@@ -1,10 +1,6 @@
 import { canRoleAccessTab, getDefaultTabRouteForRole } from "#src/identity/rules/roleAccess.ts";
-import {
-  isProtectedAdminRoute,
-  requiresLocalSession,
-  resolveAllowedAdminReturnRoute,
-  SETUP_PATHS,
-} from "#src/identity/rules/routePolicy.ts";
+import { isProtectedAdminRoute, resolveAllowedAdminReturnRoute } from "#src/identity/rules/routePolicy.ts";
+import { requiresLocalSession, SETUP_PATHS } from "#src/store/rules/screenPaths.ts";
 import type { LocalWorkspaceState } from "#src/store/workspace/workspaceState.ts";
 import { type Href, PUBLIC_ORDERING_PATH, type RoutePath, tabOfPath } from "#src/ui/navigation/routes.ts";
 

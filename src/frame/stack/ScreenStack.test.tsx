@@ -3,7 +3,7 @@ import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
-import type { UserRole } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { clearCurrentLocalSession, getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { pageErrorHook } from "#src/ui/globalErrorHook.ts";
 import { router } from "#src/ui/navigation/router.ts";

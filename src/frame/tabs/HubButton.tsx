@@ -1,7 +1,7 @@
 import { use } from "react";
-import { getTabRoute } from "#src/identity/rules/roleAccess.ts";
 import { type AppHub, getHubEntryTabForRole } from "#src/identity/screens/hubs/hubs.ts";
 import { PendingOnlineOrders } from "#src/identity/screens/hubs/pendingOnlineOrders.ts";
+import { getTabRoute } from "#src/store/rules/screenPaths.ts";
 import { cx } from "#src/ui/classNames.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";

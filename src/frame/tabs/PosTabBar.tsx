@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
-import { getTabRoute, type TabId } from "#src/identity/rules/roleAccess.ts";
-import type { UserRole } from "#src/identity/rules/roles.ts";
 import { getHubForTab, getVisibleHubsForRole } from "#src/identity/screens/hubs/hubs.ts";
 import {
   getNewOrderOptionsForRole,
   isNewOrderButtonVisibleForRole,
 } from "#src/orders/screens/service/newOrder.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
+import { getTabRoute, type TabId } from "#src/store/rules/screenPaths.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Avatar, initialsOf } from "#src/ui/display/Avatar.tsx";

@@ -1,8 +1,9 @@
 import { useEffect } from "react";
 import { usePendingOnlineOrdersCount } from "#src/customers/screens/onlineOrders/usePendingOnlineOrdersCount.ts";
-import { canRoleAccessTab, type TabId } from "#src/identity/rules/roleAccess.ts";
+import { canRoleAccessTab } from "#src/identity/rules/roleAccess.ts";
 import { TAB_TITLES } from "#src/identity/screens/hubs/hubs.ts";
 import { PendingOnlineOrders } from "#src/identity/screens/hubs/pendingOnlineOrders.ts";
+import type { TabId } from "#src/store/rules/screenPaths.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import type { Entry } from "#src/ui/navigation/navigationState.ts";
 import { router } from "#src/ui/navigation/router.ts";

@@ -1,8 +1,8 @@
 import * as read from "#src/lib/readers.ts";
-import { parsePrintLogo } from "#src/printing/rules/printLogo.ts";
 import { parseTicketSettingsRecords } from "#src/printing/rules/ticketSettingsDocuments.ts";
+import { parsePrintLogo } from "#src/store/rules/printLogo.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { Workspace, WorkspaceDevice, WorkspaceOrganization } from "#src/store/rules/workspace.ts";
-import type { UserRole } from "../rules/roles.ts";
 import { asReceived, wholeRecord, workspaceLists } from "./sharedReaders.ts";
 
 const accessStatus = read.oneOfOr(["disabled"], "active");

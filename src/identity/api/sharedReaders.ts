@@ -1,4 +1,5 @@
 import * as read from "#src/lib/readers.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type {
   WorkspaceBranch,
   WorkspaceCashRegister,
@@ -9,7 +10,6 @@ import type {
   WorkspaceRoom,
   WorkspaceTable,
 } from "#src/store/rules/workspace.ts";
-import type { UserRole } from "../rules/roles.ts";
 
 /** Checks a record and keeps it whole, with the fields that the check doesn't name. */
 export function wholeRecord<T extends object>(check: (value: unknown) => T): (value: unknown) => T {

@@ -1,9 +1,10 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type { LocalAuthCredential } from "#src/store/rules/credentialRecord.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { mapAuthCredentialRow, writeAuthCredential } from "#src/store/workspace/credentialStore.ts";
-import { createLocalAuthCredential, type LocalAuthCredential } from "../rules/signIn/credentials.ts";
+import { createLocalAuthCredential } from "../rules/signIn/credentials.ts";
 import { createPinSecret } from "../rules/signIn/pinHash.ts";
 
 type CredentialRow = Parameters<typeof mapAuthCredentialRow>[0];

@@ -1,7 +1,7 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { normalizeUserBranchAccess } from "../rules/branchAccess.ts";
-import type { UserRole } from "../rules/roles.ts";
 
 type UserAccess = { branchIds: string[]; preparationAreaIds: string[] };
 type AccessOwner = { organizationId: string; userId: string; createdAt: string };

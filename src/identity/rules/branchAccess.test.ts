@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { canUserAccessDeviceBranch, normalizeUserBranchAccess } from "./branchAccess.ts";
-import type { UserRole } from "./roles.ts";
 
 test.each<[UserRole, string[], object]>([
   ["admin", [], { valid: true, global: true, branchIds: ["centro", "norte"] }],

@@ -1,5 +1,5 @@
+import { isAdminRole, type UserRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
-import { isAdminRole, type UserRole } from "./roles.ts";
 
 export type UserBranchAccess =
   | { valid: true; global: boolean; branchIds: string[] }

@@ -1,6 +1,6 @@
+import { isAdminRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
-import { isAdminRole } from "./roles.ts";
 
 export interface BranchReach {
   role: string;

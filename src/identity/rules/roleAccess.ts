@@ -1,7 +1,5 @@
-import { isRole, type UserRole } from "./roles.ts";
-
-export const TAB_IDS = ["home", "tables", "pedidos", "kds", "reports", "more"] as const;
-export type TabId = (typeof TAB_IDS)[number];
+import { isRole, type UserRole } from "#src/store/rules/roles.ts";
+import { getTabRoute, TAB_IDS, type TabId } from "#src/store/rules/screenPaths.ts";
 
 const ADMIN_MODULE_IDS = [
   "cash",
@@ -42,10 +40,6 @@ const ROLE_ACCESS: Record<UserRole, RoleAccess> = {
 
 function accessOf(role: string): RoleAccess {
   return isRole(role) ? ROLE_ACCESS[role] : { tabs: ["more"], modules: [] };
-}
-
-export function getTabRoute(tab: TabId): `/(tabs)/${TabId}` {
-  return `/(tabs)/${tab}`;
 }
 
 function getVisibleTabsForRole(role: string): readonly TabId[] {

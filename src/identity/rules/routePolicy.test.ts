@@ -1,9 +1,6 @@
 import { expect, test } from "vitest";
-import {
-  isProtectedAdminRoute,
-  requiresLocalSession,
-  resolveAllowedAdminReturnRoute,
-} from "./routePolicy.ts";
+import { requiresLocalSession } from "#src/store/rules/screenPaths.ts";
+import { isProtectedAdminRoute, resolveAllowedAdminReturnRoute } from "./routePolicy.ts";
 
 test("only the start screen, the set-up screens and a customer's link need no session", () => {
   const open = [undefined, "", "//", "/welcome/", "/welcome?x=1", "/onboarding#top", "/public-ordering/abc"];

@@ -1,10 +1,5 @@
 import { type AdminModuleId, getVisibleAdminModulesForRole } from "./roleAccess.ts";
 
-/** Where a device that has no restaurant yet may be. */
-export const SETUP_PATHS: readonly string[] = ["/welcome", "/onboarding", "/device-claim"];
-
-const PUBLIC_ORDERING_PREFIX = "/public-ordering/";
-
 const PROTECTED_ADMIN_ROUTES = new Map<string, AdminModuleId>([
   ["/admin-cash", "cash"],
   ["/admin-menu", "menu"],
@@ -23,13 +18,6 @@ const PROTECTED_ADMIN_ROUTES = new Map<string, AdminModuleId>([
 ]);
 
 type Path = string | null | undefined;
-
-export function requiresLocalSession(path?: Path): boolean {
-  const bare = (path ?? "").replace(/[?#].*/s, "").replace(/\/+$/, "") || "/";
-  if (bare === "/" || SETUP_PATHS.includes(bare)) return false;
-  if (!bare.startsWith(PUBLIC_ORDERING_PREFIX)) return true;
-  return bare.split("/").some((segment) => segment === "." || segment === "..");
-}
 
 function moduleOfPath(path: Path): AdminModuleId | undefined {
   return PROTECTED_ADMIN_ROUTES.get((path ?? "").replace(/\?.*/s, ""));

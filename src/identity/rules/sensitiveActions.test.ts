@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ROLES, type UserRole } from "./roles.ts";
+import { ROLES, type UserRole } from "#src/store/rules/roles.ts";
 import {
   assertSensitiveActionAuthorized,
   canAuthorizeSensitiveAction,

@@ -1,5 +1,5 @@
 import { wholeAmount } from "#src/lib/numbers.ts";
-import { isManagerRole, ROLE_LABELS, type UserRole } from "./roles.ts";
+import { isManagerRole, ROLE_LABELS, type UserRole } from "#src/store/rules/roles.ts";
 
 /** A discount of more cents than this needs a manager. */
 const DISCOUNT_ELEVATION_THRESHOLD = 10_000;

@@ -1,9 +1,9 @@
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { awaitsNextProduct } from "../rules/orderGuards.ts";
 import type { OrderDetails } from "../rules/orderRecords.ts";
-import { isOpenOrderStatus } from "../rules/orderVocabulary.ts";
 import {
   type AddMenuItemInput,
   addMenuItemToOrder,

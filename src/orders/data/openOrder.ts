@@ -1,9 +1,9 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
-import type { ServiceType } from "../rules/orderVocabulary.ts";
-import { wholeUnits } from "../rules/wholeUnits.ts";
+import type { ServiceType } from "#src/store/rules/orderVocabulary.ts";
 import { reserveOrderFolio } from "./orderFolioReservation.ts";
 import { findOpenOrderIdForTable } from "./orderRows.ts";
 import { refreshTableStatus } from "./tables/tableStatus.ts";

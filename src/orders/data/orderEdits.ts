@@ -1,8 +1,8 @@
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
-import { wholeUnits } from "../rules/wholeUnits.ts";
 import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
 import { loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder } from "./orderState.ts";

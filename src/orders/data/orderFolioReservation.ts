@@ -1,6 +1,6 @@
-import { businessDateForInstant, DEFAULT_BUSINESS_DAY_CUTOFF_HOUR } from "#src/checkout/rules/businessDay.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { businessDateForInstant, DEFAULT_BUSINESS_DAY_CUTOFF_HOUR } from "#src/store/rules/businessDay.ts";
 import { nextOrderFolio } from "../rules/orderFolio.ts";
 
 /** Writes nothing: the folio is taken only if the order is inserted in the same transaction. */

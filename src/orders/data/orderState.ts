@@ -1,10 +1,10 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { type SqlRow, updateById } from "#src/store/database/sql.ts";
+import { isActiveLine, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import type { OrderRow } from "../rules/orderRecords.ts";
 import { getOrderStatusAfterLineChange } from "../rules/orderStatusRules.ts";
 import { calculateOrderTotals } from "../rules/orderTotals.ts";
-import { isActiveLine, isOpenOrderStatus } from "../rules/orderVocabulary.ts";
 import { mapOrderLineRows, readOrderDiscount } from "../rules/posRowMappers.ts";
 import { loadOrderLineRows } from "./lines/lineRows.ts";
 import { loadOrderAdjustmentRows, loadOrderRow } from "./orderRows.ts";

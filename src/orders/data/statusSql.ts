@@ -7,7 +7,7 @@ import {
   type OrderLineStatus,
   type OrderStatus,
   type PaymentStatus,
-} from "../rules/orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
 
 type Status = OrderStatus | OrderLineStatus | KitchenTicketStatus | PaymentStatus;
 

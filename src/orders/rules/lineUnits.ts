@@ -1,5 +1,5 @@
 import { sumBy } from "#src/lib/numbers.ts";
-import { isActiveLine, type OrderLineStatus } from "./orderVocabulary.ts";
+import { isActiveLine, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 
 type Lines = readonly { status: OrderLineStatus; quantity: number }[];
 

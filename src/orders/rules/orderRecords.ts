@@ -1,6 +1,4 @@
-import type { KitchenCourse } from "./kitchen/kitchenCourses.ts";
-import type { ResolvedComboComponent } from "./menu/comboRules.ts";
-import type { OrderTotals } from "./orderTotals.ts";
+import type { KitchenCourse } from "#src/store/rules/kitchenCourses.ts";
 import type {
   KitchenTicketStatus,
   OrderLineStatus,
@@ -8,7 +6,9 @@ import type {
   PaymentMethod,
   PaymentStatus,
   ServiceType,
-} from "./orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
+import type { ResolvedComboComponent } from "./menu/comboRules.ts";
+import type { OrderTotals } from "./orderTotals.ts";
 
 /** An order as stored: the screens read it by its column names. */
 export type OrderRow = {

@@ -4,7 +4,7 @@ import {
   type OrderStatus,
   type PaymentStatus,
   type ServiceType,
-} from "./orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
 
 type Lines = readonly { status: OrderLineStatus }[];
 

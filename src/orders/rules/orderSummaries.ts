@@ -1,5 +1,5 @@
+import type { OrderStatus, ServiceType } from "#src/store/rules/orderVocabulary.ts";
 import type { TableLayout } from "./floor/tableLayout.ts";
-import type { OrderStatus, ServiceType } from "./orderVocabulary.ts";
 import type { DeliveryStatus } from "./pedidos/deliveryOrderRules.ts";
 
 type OpenOrderSummary = {

@@ -6,7 +6,7 @@ import {
   type OrderLineStatus,
   type PaymentMethod,
   type PaymentStatus,
-} from "./orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
 
 export type OrderTotalsLine = {
   id: string;

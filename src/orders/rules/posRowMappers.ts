@@ -1,5 +1,7 @@
 import { sumBy } from "#src/lib/numbers.ts";
-import { normalizeKitchenCourse } from "./kitchen/kitchenCourses.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
+import { normalizeKitchenCourse } from "#src/store/rules/kitchenCourses.ts";
+import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/store/rules/orderVocabulary.ts";
 import type {
   KitchenTicketRecord,
   OrderLine,
@@ -8,7 +10,6 @@ import type {
   OrderPayment,
 } from "./orderRecords.ts";
 import type { OrderTotalsLine } from "./orderTotals.ts";
-import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "./orderVocabulary.ts";
 import type {
   KitchenTicketRow,
   LineComboComponentRow,
@@ -18,7 +19,6 @@ import type {
   PaymentLineRow,
   PaymentRow,
 } from "./posRows.ts";
-import { wholeUnits } from "./wholeUnits.ts";
 
 /** Rows that belong to other lines are ignored, so the rows of a whole order may be passed. */
 export function mapOrderLineRows(

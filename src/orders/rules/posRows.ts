@@ -3,7 +3,7 @@ import type {
   OrderLineStatus,
   PaymentMethod,
   PaymentStatus,
-} from "./orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
 
 export type OrderLineRow = {
   id: string;

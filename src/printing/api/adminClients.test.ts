@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { answering } from "#dev/testing/testAdminApi.ts";
+import { TICKET_SETTINGS_DEFAULTS } from "#src/store/rules/ticketSettings.ts";
 import { newPrinterForm } from "../rules/printers/newPrinterForm.ts";
-import { TICKET_SETTINGS_DEFAULTS } from "../rules/ticketSettings.ts";
 import { createAdminPrinter } from "./adminPrinterClient.ts";
 import {
   parseTicketSettings,

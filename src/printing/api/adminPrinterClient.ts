@@ -1,7 +1,7 @@
 import * as read from "#src/lib/readers.ts";
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { FIELD_NAMING_REPLY_MESSAGES, readAdminApi } from "#src/store/api/adminReplies.ts";
-import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "../rules/paperProfiles.ts";
+import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "#src/store/rules/paperProfiles.ts";
 import type { PrinterFormValues } from "../rules/printers/printerForm.ts";
 import { readPrinterConnection } from "../rules/printers/printerRules.ts";
 

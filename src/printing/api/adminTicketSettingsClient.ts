@@ -2,8 +2,8 @@ import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, requestAdminApi } from "#src/store/api/adminApi.ts";
 import { ADMIN_REPLY_MESSAGES } from "#src/store/api/adminReplies.ts";
 import { withQuery } from "#src/store/api/http.ts";
+import type { TicketSettingsOverrides, TicketSettingsScope } from "#src/store/rules/ticketSettings.ts";
 import type { TicketLogo, TicketLogoFile } from "../rules/ticketLogoRules.ts";
-import type { TicketSettingsOverrides, TicketSettingsScope } from "../rules/ticketSettings.ts";
 import { resolveTicketSettings, sanitizeTicketSettings } from "../rules/ticketSettingsDocuments.ts";
 
 const SETTINGS_PATH = "/v1/admin/configuracion/tickets";

@@ -1,12 +1,12 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { resolvePrinterColumns } from "#src/store/rules/paperProfiles.ts";
+import { pickLogoRaster } from "#src/store/rules/printLogo.ts";
 import type { PrintJobContext } from "../rules/jobs/printJobContext.ts";
 import { readPrintJobInstructions } from "../rules/jobs/printJobInstructions.ts";
 import { type PrintJobRow, type PrintJobType, parsePrintJobPayload } from "../rules/jobs/printJobs.ts";
-import { resolvePrinterColumns } from "../rules/paperProfiles.ts";
 import { readPrinterConnection } from "../rules/printers/printerRules.ts";
-import { pickLogoRaster } from "../rules/printLogo.ts";
 import { loadLocalPrintLogo } from "./printLogoStore.ts";
 import { loadPrintOrder } from "./printOrder.ts";
 import { IS_WAITING } from "./printQueue.ts";

@@ -1,6 +1,6 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
-import { type PrintLogo, parsePrintLogoRow } from "../rules/printLogo.ts";
+import { type PrintLogo, parsePrintLogoRow } from "#src/store/rules/printLogo.ts";
 
 export async function loadLocalPrintLogo(db: SqlHandle, organizationId: string): Promise<PrintLogo | null> {
   const row = await db.getFirstAsync<{ version: string; rasters_json: string }>(

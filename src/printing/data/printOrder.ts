@@ -1,7 +1,6 @@
 import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
 import type { OrderLine, OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import { awaitedTip, calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
-import { COUNTED_PAYMENT_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import { mapOrderLineRows, readOrderDiscount } from "#src/orders/rules/posRowMappers.ts";
 import type {
   LineComboComponentRow,
@@ -11,6 +10,7 @@ import type {
 } from "#src/orders/rules/posRows.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { COUNTED_PAYMENT_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import type { PrintOrder, PrintOrderLine } from "../rules/jobs/printJobContext.ts";
 import type { PrintJobType } from "../rules/jobs/printJobs.ts";
 

@@ -4,10 +4,10 @@ import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { DEFAULT_PRINTER_PAPER_WIDTH_MM, resolvePrinterColumns } from "#src/store/rules/paperProfiles.ts";
 import type { Workspace, WorkspacePrinter } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { mapPrintJobRows, type NamedPrintJobRow, type PrintJobRecord } from "../rules/jobs/printJobs.ts";
-import { DEFAULT_PRINTER_PAPER_WIDTH_MM, resolvePrinterColumns } from "../rules/paperProfiles.ts";
 import type { PrinterFormValues } from "../rules/printers/printerForm.ts";
 import { normalizePrinterAddress } from "../rules/printers/printerRules.ts";
 

@@ -3,7 +3,7 @@ import type {
   TicketSettingsOverrides,
   TicketSettingsScope,
   TicketSettingsSources,
-} from "../rules/ticketSettings.ts";
+} from "#src/store/rules/ticketSettings.ts";
 import { parseTicketSettingsJson, sanitizeTicketSettings } from "../rules/ticketSettingsDocuments.ts";
 
 const SOURCE_OF_SCOPE: Record<TicketSettingsScope, keyof TicketSettingsSources> = {

@@ -2,10 +2,15 @@ import jsQR from "jsqr";
 import { describe, expect, it } from "vitest";
 import { type PrintedImage, readEscPos } from "#dev/printer/escPosReader.ts";
 import { base64ToBytes } from "#src/lib/base64.ts";
+import {
+  parsePrintLogo,
+  parsePrintLogoRow,
+  pickLogoRaster,
+  selectRasterWidth,
+} from "#src/store/rules/printLogo.ts";
 import { buildCashDrawerPulseEscPos, buildGsV0Command } from "./escPos/commands.ts";
 import { buildLogoBlockEscPos, buildRasterImageEscPos } from "./escPos/logoBlock.ts";
 import { buildQrRaster, buildQrRasterEscPos } from "./escPos/qrRaster.ts";
-import { parsePrintLogo, parsePrintLogoRow, pickLogoRaster, selectRasterWidth } from "./printLogo.ts";
 
 const raster = { width: 10, height: 2, data: btoa("\x01\x02\x03\x04") };
 

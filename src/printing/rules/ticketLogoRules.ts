@@ -1,4 +1,4 @@
-import { isAdminRole } from "#src/identity/rules/roles.ts";
+import { isAdminRole } from "#src/store/rules/roles.ts";
 
 export const MAX_LOGO_BYTES = 900 * 1024;
 export const LOGO_RECOMMENDED_WIDTH_PX = 600;

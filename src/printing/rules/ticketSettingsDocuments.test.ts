@@ -1,6 +1,6 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
-import { TICKET_SETTINGS_DEFAULTS } from "./ticketSettings.ts";
+import { TICKET_SETTINGS_DEFAULTS } from "#src/store/rules/ticketSettings.ts";
 import {
   parseTicketSettingsJson,
   parseTicketSettingsRecords,

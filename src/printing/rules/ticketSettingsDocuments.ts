@@ -10,7 +10,7 @@ import {
   type TicketSettings,
   type TicketSettingsOverrides,
   type TicketSettingsRecord,
-} from "./ticketSettings.ts";
+} from "#src/store/rules/ticketSettings.ts";
 
 /** Gives the value fit to print, or undefined to drop it. */
 type Sanitizer<Value> = (value: unknown) => Value | undefined;

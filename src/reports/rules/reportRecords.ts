@@ -1,5 +1,5 @@
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import type { InventorySummary } from "#src/stock/rules/inventoryReport.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import type { AdjustmentsReport } from "./builders/adjustmentsReport.ts";
 import type { CashSummaryReport } from "./builders/cashSummaryReport.ts";
 import type { ManagerMultiBranchReport } from "./builders/multiBranchReport.ts";

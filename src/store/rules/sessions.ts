@@ -1,4 +1,4 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "./roles.ts";
 
 /** The employee signed in with a PIN; `branchId` is the device's branch. */
 export interface LocalSession {

@@ -1,7 +1,7 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
-import type { KitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
-import type { PrintLogo } from "#src/printing/rules/printLogo.ts";
-import type { TicketSettingsRecord } from "#src/printing/rules/ticketSettings.ts";
+import type { KitchenCourse } from "./kitchenCourses.ts";
+import type { PrintLogo } from "./printLogo.ts";
+import type { UserRole } from "./roles.ts";
+import type { TicketSettingsRecord } from "./ticketSettings.ts";
 
 /**
  * A restaurant's working data; money is in cents. An optional list that is absent leaves the stored

@@ -1,7 +1,7 @@
-import type { LocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "../database/localDatabase.ts";
 import { insertRows } from "../database/sql.ts";
 import { withLocalTransaction } from "../database/transactions.ts";
+import type { LocalAuthCredential } from "../rules/credentialRecord.ts";
 
 export interface AuthCredentialRow {
   id: string;

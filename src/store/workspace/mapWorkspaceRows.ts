@@ -1,6 +1,6 @@
-import { isAdminRole } from "#src/identity/rules/roles.ts";
-import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
-import { DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
+import { normalizeKitchenCourse } from "../rules/kitchenCourses.ts";
+import { DEFAULT_PREP_MINUTES } from "../rules/orderVocabulary.ts";
+import { isAdminRole } from "../rules/roles.ts";
 import { STANDBY_DEVICE } from "../rules/standbyDevice.ts";
 import {
   type BranchRecord,

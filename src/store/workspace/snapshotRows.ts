@@ -1,9 +1,6 @@
-import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
-import {
-  DEFAULT_PRINTER_COLUMNS,
-  DEFAULT_PRINTER_PAPER_WIDTH_MM,
-} from "#src/printing/rules/paperProfiles.ts";
 import type { SqlRow } from "../database/sql.ts";
+import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "../rules/orderVocabulary.ts";
+import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "../rules/paperProfiles.ts";
 import { STANDBY_DEVICE } from "../rules/standbyDevice.ts";
 import type * as Records from "../rules/workspace.ts";
 

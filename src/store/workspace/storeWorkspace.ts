@@ -1,10 +1,10 @@
-import type { LocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { WORKSPACE_AGGREGATE_TYPES } from "#src/sync/rules/aggregateTypes.ts";
 import type { LocalDatabase, LocalTransaction } from "../database/localDatabase.ts";
 import { IN_LIST, insertRows, type SqlRow, sqlList, updateById } from "../database/sql.ts";
 import { withForeignKeysOff, withLocalTransaction } from "../database/transactions.ts";
 import { invalidateLocalMigrationCache } from "../migration/migrationCache.ts";
+import { WORKSPACE_AGGREGATE_TYPES } from "../rules/aggregateTypes.ts";
+import type { LocalAuthCredential } from "../rules/credentialRecord.ts";
 import type { Workspace } from "../rules/workspace.ts";
 import { LOCAL_SCHEMA_TABLES } from "../schema/tableNames.ts";
 import { advanceStoreGeneration } from "./storeGeneration.ts";

@@ -1,6 +1,6 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
 import type { SqlHandle } from "../database/localDatabase.ts";
 import { readTogether } from "../database/queue.ts";
+import type { UserRole } from "../rules/roles.ts";
 import type {
   AccessStatus,
   TableShape,

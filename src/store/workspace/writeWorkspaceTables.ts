@@ -1,8 +1,8 @@
-import type { LocalAuthCredential } from "#src/identity/rules/signIn/credentials.ts";
-import type { PrintLogo } from "#src/printing/rules/printLogo.ts";
-import type { TicketSettingsRecord } from "#src/printing/rules/ticketSettings.ts";
 import type { LocalTransaction } from "../database/localDatabase.ts";
 import { insertRows, type OnConflict, type SqlRow } from "../database/sql.ts";
+import type { LocalAuthCredential } from "../rules/credentialRecord.ts";
+import type { PrintLogo } from "../rules/printLogo.ts";
+import type { TicketSettingsRecord } from "../rules/ticketSettings.ts";
 import type { Workspace, WorkspaceUser } from "../rules/workspace.ts";
 import { writeAuthCredentials } from "./credentialStore.ts";
 import * as rows from "./snapshotRows.ts";

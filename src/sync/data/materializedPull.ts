@@ -1,6 +1,7 @@
 import { HOUR_MS, MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { PULLED_AGGREGATE_TYPES, WORKSPACE_AGGREGATE_TYPES } from "#src/store/rules/aggregateTypes.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
 import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import {
@@ -8,7 +9,6 @@ import {
   loadBackendMaterializedRecordsPage,
   type SyncCaller,
 } from "../api/syncApi.ts";
-import { PULLED_AGGREGATE_TYPES, WORKSPACE_AGGREGATE_TYPES } from "../rules/aggregateTypes.ts";
 import {
   earliestInstant,
   lastDayOfBacklog,

@@ -1,4 +1,4 @@
-import type { SyncAggregateType } from "./aggregateTypes.ts";
+import type { SyncAggregateType } from "#src/store/rules/aggregateTypes.ts";
 
 export type SyncPayload = Record<string, unknown>;
 

@@ -1,5 +1,5 @@
 import type { CSSProperties, Ref } from "react";
-import { normalizePinInput, PIN_LENGTH } from "#src/identity/rules/signIn/pin.ts";
+import { normalizePinInput, PIN_LENGTH } from "#src/store/rules/pin.ts";
 import styles from "./PinCodeInput.module.css";
 
 const CELLS = Array.from({ length: PIN_LENGTH }, (_, index) => index);

@@ -1,5 +1,4 @@
-import { getTabRoute, TAB_IDS, type TabId } from "#src/identity/rules/roleAccess.ts";
-import { requiresLocalSession } from "#src/identity/rules/routePolicy.ts";
+import { getTabRoute, requiresLocalSession, TAB_IDS, type TabId } from "#src/store/rules/screenPaths.ts";
 
 export const PUBLIC_ORDERING_PATH = "/public-ordering/[token]";
 

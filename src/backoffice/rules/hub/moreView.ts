@@ -1,5 +1,5 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
 import { canAuthorizeSensitiveAction } from "#src/identity/rules/sensitiveActions.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { WorkspaceSummary } from "#src/store/rules/workspace.ts";
 
 const EMPTY_MORE_WORKSPACE_SUMMARY: WorkspaceSummary = {

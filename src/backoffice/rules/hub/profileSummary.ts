@@ -1,5 +1,5 @@
-import { fullRoleLabel } from "#src/identity/rules/roles.ts";
 import { formatDayMonthYear } from "#src/lib/dates.ts";
+import { fullRoleLabel } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 
 interface ServerProfile {

@@ -1,5 +1,5 @@
-import { isAdminRole } from "#src/identity/rules/roles.ts";
 import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
+import { isAdminRole } from "#src/store/rules/roles.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";

@@ -1,10 +1,10 @@
+import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import {
   getPinValidationMessage,
   isValidPin,
   normalizePinInput,
   PIN_LENGTH_LABEL,
-} from "#src/identity/rules/signIn/pin.ts";
-import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
+} from "#src/store/rules/pin.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";

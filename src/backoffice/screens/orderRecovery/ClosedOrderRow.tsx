@@ -3,7 +3,7 @@ import { MXN } from "#src/lib/money.ts";
 import { countText } from "#src/lib/text.ts";
 import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
 import type { ClosedTableOrderSummary } from "#src/orders/rules/orderSummaries.ts";
-import { SERVICE_TYPE_LABELS } from "#src/orders/rules/orderVocabulary.ts";
+import { SERVICE_TYPE_LABELS } from "#src/store/rules/orderVocabulary.ts";
 import { Avatar } from "#src/ui/display/Avatar.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";

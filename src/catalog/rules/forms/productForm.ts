@@ -1,5 +1,5 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
-import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/orders/rules/orderVocabulary.ts";
+import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/store/rules/orderVocabulary.ts";
 import type { AdminCatalogStation } from "../catalogStations.ts";
 import {
   centsToMenuPriceInput,

@@ -1,10 +1,10 @@
 import { type FormValidation, formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { normalizeRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";
 import {
   isKitchenCourse,
   type KitchenCourse,
   normalizeKitchenCourse,
-} from "#src/orders/rules/kitchen/kitchenCourses.ts";
-import { normalizeRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";
+} from "#src/store/rules/kitchenCourses.ts";
 import { parseDecimalQuantity, parseInteger, parseMoneyAmount, parsePercent } from "./lenientParsers.ts";
 
 export const UNKNOWN_UNIT_MESSAGE = "Selecciona una unidad valida.";

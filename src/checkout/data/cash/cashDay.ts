@@ -2,8 +2,8 @@ import { requireLocalRestaurant } from "#src/identity/data/localRestaurant.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { isCalendarDate, localDayBounds } from "#src/lib/dates.ts";
 import { OPEN_BILL_IDS } from "#src/orders/data/lists/openBills.ts";
-import type { ServiceType } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { ServiceType } from "#src/store/rules/orderVocabulary.ts";
 import {
   type CashDayOrder,
   type CashDayReport,

@@ -3,8 +3,8 @@ import { seedRows } from "#dev/testing/seedRows.ts";
 import { BY_CASHIER, BY_MANAGER, createCashRestaurant, march, seedShift } from "#dev/testing/testCash.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { auditTrail, expectRefusal } from "#dev/testing/testOrders.ts";
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import { upsertLocalTicketSettings } from "#src/printing/data/ticketSettingsStore.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { openCashDrawerForPayment, openCashDrawerManually, runPostPaymentSteps } from "./cashDrawer.ts";
 import { setCashDrawerDeviceFlag } from "./cashDrawerStore.ts";
 

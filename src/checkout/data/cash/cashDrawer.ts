@@ -1,8 +1,8 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
 import { sendToPrinterTransport } from "#src/printing/data/printTransports.ts";
 import { buildCashDrawerPulseEscPos } from "#src/printing/rules/escPos/commands.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
 import {
   CASH_DRAWER_FAILED_NOTICE,

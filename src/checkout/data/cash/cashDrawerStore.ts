@@ -3,12 +3,12 @@ import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { loadTicketSettingsSources } from "#src/printing/data/ticketSettingsStore.ts";
 import { printerHasUsableAddress, readPrinterConnection } from "#src/printing/rules/printers/printerRules.ts";
-import type { TicketSettingsSources } from "#src/printing/rules/ticketSettings.ts";
 import { resolveTicketSettings } from "#src/printing/rules/ticketSettingsDocuments.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { getSchemaMeta, setSchemaMeta } from "#src/store/database/schemaMeta.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type { TicketSettingsSources } from "#src/store/rules/ticketSettings.ts";
 import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
 import {
   CASH_DRAWER_SWITCH_LABEL,

@@ -4,9 +4,9 @@ import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
 import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import { getOrderStatusAfterPaymentChange } from "#src/orders/rules/orderStatusRules.ts";
 import type { OrderTotals } from "#src/orders/rules/orderTotals.ts";
-import { isActiveLine } from "#src/orders/rules/orderVocabulary.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { isActiveLine } from "#src/store/rules/orderVocabulary.ts";
 import { chargedLines } from "../../rules/payments/paymentRules.ts";
 import { earnLoyaltyPointsForOrder } from "./loyaltyPoints.ts";
 

@@ -9,11 +9,11 @@ import {
   assertPaymentCanBeCancelled,
   getOrderStatusAfterPaymentChange,
 } from "#src/orders/rules/orderStatusRules.ts";
-import { isActiveLine, isOpenOrderStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { PaymentRow } from "#src/orders/rules/posRows.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { isActiveLine, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import type { PaymentCancellationResult } from "../../rules/payments/paymentRecords.ts";
 import { totalsWith } from "../../rules/payments/paymentRules.ts";
 import { requireOpenCashShift } from "../cash/cashGate.ts";

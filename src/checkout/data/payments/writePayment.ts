@@ -5,9 +5,9 @@ import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { auditOrderChange } from "#src/orders/data/orderAudit.ts";
 import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
-import { isActiveLine, type PaymentMethod, type PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows, updateById } from "#src/store/database/sql.ts";
+import { isActiveLine, type PaymentMethod, type PaymentStatus } from "#src/store/rules/orderVocabulary.ts";
 import {
   PAYMENT_METHOD_LABELS,
   type PaymentRegistrationResult,

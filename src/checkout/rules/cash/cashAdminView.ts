@@ -1,5 +1,5 @@
 import { localDateKey } from "#src/lib/dates.ts";
-import { businessDateForInstant } from "../businessDay.ts";
+import { businessDateForInstant } from "#src/store/rules/businessDay.ts";
 import type { CashAdminRegister } from "./cashRecords.ts";
 import { isShiftFromPreviousBusinessDay } from "./staleShift.ts";
 

@@ -1,6 +1,6 @@
 import { singleSpaced } from "#src/lib/text.ts";
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
-import type { TicketSettings } from "#src/printing/rules/ticketSettings.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
+import type { TicketSettings } from "#src/store/rules/ticketSettings.ts";
 import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
 
 export const CASH_DRAWER_REASON_MAX = 120;

@@ -1,7 +1,7 @@
 import { SHORT_MONTHS } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
-import { businessDateForInstant } from "../businessDay.ts";
+import { businessDateForInstant } from "#src/store/rules/businessDay.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 
 /** Cash put in or taken out by hand. */
 export type CashAdjustmentType = "cash_in" | "cash_out";

@@ -1,5 +1,5 @@
 import { nowIso as currentInstant, MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
-import { businessDateForInstant } from "../businessDay.ts";
+import { businessDateForInstant } from "#src/store/rules/businessDay.ts";
 
 interface StaleShiftAuthorization {
   staleAuthorizedAtIso?: string | null;

@@ -1,5 +1,5 @@
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
-import type { OrderStatus, PaymentStatus, ServiceType } from "#src/orders/rules/orderVocabulary.ts";
+import type { OrderStatus, PaymentStatus, ServiceType } from "#src/store/rules/orderVocabulary.ts";
 import { DELIVERY_NOT_DELIVERED_MESSAGE } from "../payments/paymentRules.ts";
 
 /** The actions that need a reason and, by role, a manager's PIN. */

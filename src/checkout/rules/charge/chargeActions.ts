@@ -1,6 +1,6 @@
 import type { SensitiveAction } from "#src/identity/rules/sensitiveActions.ts";
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
-import { isActiveLine, type PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import { isActiveLine, type PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import type { PaymentRegistrationResult } from "../payments/paymentRecords.ts";
 import type { PaymentTerminal } from "../paymentTerminals.ts";
 import { canCancelChargePayment, controlledActionsOf } from "./chargeActionRules.ts";

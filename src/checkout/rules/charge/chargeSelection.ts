@@ -2,7 +2,7 @@ import { sumBy } from "#src/lib/numbers.ts";
 import { countDraftUnits } from "#src/orders/rules/lineUnits.ts";
 import type { OrderDetails, OrderLine } from "#src/orders/rules/orderRecords.ts";
 import { getChargeBlockedByServiceReason } from "#src/orders/rules/orderStatusRules.ts";
-import { isActiveLine } from "#src/orders/rules/orderVocabulary.ts";
+import { isActiveLine } from "#src/store/rules/orderVocabulary.ts";
 import { BALANCE_CHANGED_MESSAGE, chargedLines, lineBalance } from "../payments/paymentRules.ts";
 
 /** What the next payment is for: the chosen lines, or else the whole bill. */

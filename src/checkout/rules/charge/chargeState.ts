@@ -1,5 +1,5 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
-import { isActiveLine, type PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import { isActiveLine, type PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { StaleCashShiftError } from "../cash/staleShift.ts";
 import type { PaymentAction, TakenPayment } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";

@@ -1,5 +1,5 @@
 import { roundHalfUp } from "#src/lib/numbers.ts";
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { sanitizeCashInput } from "../cash/cashForms.ts";
 import { isExternalTerminal, isIntegratedTerminal, type PaymentTerminal } from "../paymentTerminals.ts";
 import type { PaymentAction } from "./chargeActions.ts";

@@ -1,4 +1,4 @@
-import type { OrderStatus, PaymentMethod, PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
+import type { OrderStatus, PaymentMethod, PaymentStatus } from "#src/store/rules/orderVocabulary.ts";
 
 export interface PaymentRegistration {
   orderId: string;

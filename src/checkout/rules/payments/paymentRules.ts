@@ -7,7 +7,7 @@ import {
   isOpenOrderStatus,
   type PaymentMethod,
   type PaymentStatus,
-} from "#src/orders/rules/orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
 
 export const DELIVERY_NOT_DELIVERED_MESSAGE = "Marca la entrega como entregada antes de cobrar.";
 export const BALANCE_CHANGED_MESSAGE = "La cuenta cambio. Revisa el saldo antes de cobrar.";

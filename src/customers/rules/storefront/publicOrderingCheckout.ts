@@ -1,7 +1,7 @@
 import { isBlank } from "#src/lib/formValidation.ts";
 import { centsToDecimalText } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
-import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import { trimmedOrNull } from "../inputText.ts";
 import type { PublicOrderingCheckoutDraft as Draft } from "./checkoutDraft.ts";
 import type { DeliveryZone, PublicOrderingStorefront as Storefront } from "./storefront.ts";

@@ -1,8 +1,8 @@
 import * as read from "#src/lib/readers.ts";
 import { jsonRequest } from "#src/store/api/http.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { WorkspaceOrganization } from "#src/store/rules/workspace.ts";
 import { placeholderEmail } from "../../rules/placeholderEmail.ts";
-import type { UserRole } from "../../rules/roles.ts";
 import {
   createBackendOnboardingPayload,
   deviceNameOrDefault,

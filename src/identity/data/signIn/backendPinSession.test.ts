@@ -3,10 +3,10 @@ import { testCredential } from "#dev/testing/testCredentials.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { buildWorkspace, createTestRestaurant, signInAs } from "#dev/testing/testRestaurant.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { saveDeviceSessionToken } from "#src/store/session/deviceToken.ts";
 import { placeholderEmail } from "../../rules/placeholderEmail.ts";
 import { BackendDeviceRevokedError } from "../../rules/revocation.ts";
-import type { UserRole } from "../../rules/roles.ts";
 import {
   BackendPinSessionUnavailableError,
   renewAdminApiSessionWithPin,

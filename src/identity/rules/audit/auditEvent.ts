@@ -1,5 +1,5 @@
 import { isBlank } from "#src/lib/formValidation.ts";
-import type { UserRole } from "../roles.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 
 /** The employee a change is attributed to: the authorizer when a manager's PIN was used. */
 export type AuditActor = { userId: string; displayName: string; role: UserRole };

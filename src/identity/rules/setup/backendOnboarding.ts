@@ -1,5 +1,5 @@
+import { isAdminRole } from "#src/store/rules/roles.ts";
 import type { Workspace, WorkspaceDevice, WorkspaceUser } from "#src/store/rules/workspace.ts";
-import { isAdminRole } from "../roles.ts";
 import { normalizeCredentialEmail } from "../signIn/credentials.ts";
 
 export type RestaurantSignUpForm = Record<

@@ -1,6 +1,6 @@
+import type { LocalAuthCredential } from "#src/store/rules/credentialRecord.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { placeholderEmail } from "../placeholderEmail.ts";
-import type { LocalAuthCredential } from "../signIn/credentials.ts";
 
 /** A credential as it travels, without what only this device knows about it. */
 export type CredentialRecord = Omit<LocalAuthCredential, "syncedAt" | "mustChange">;

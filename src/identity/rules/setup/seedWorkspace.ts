@@ -1,5 +1,5 @@
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
-import type { UserRole } from "../roles.ts";
 
 /** What the server tells a newly paired device about its restaurant and the user who issued the code. */
 export type PairingSummary = {

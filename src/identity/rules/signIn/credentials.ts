@@ -1,19 +1,6 @@
 import { type FormValidation, formValidation } from "#src/lib/formValidation.ts";
-import { getPinValidationMessage, isValidPin } from "./pin.ts";
-import type { PinSecret } from "./pinHash.ts";
-
-/** What lets one employee sign in on this device without a connection. */
-export interface LocalAuthCredential extends PinSecret {
-  id: string;
-  organizationId: string;
-  userId: string;
-  email: string;
-  createdAt: string;
-  /** When the server last confirmed the credential; empty if it never has. */
-  syncedAt: string;
-  /** The PIN is temporary and must be changed at the next sign-in. */
-  mustChange: boolean;
-}
+import type { LocalAuthCredential } from "#src/store/rules/credentialRecord.ts";
+import { getPinValidationMessage, isValidPin } from "#src/store/rules/pin.ts";
 
 type NewCredential = Omit<LocalAuthCredential, "id" | "syncedAt" | "mustChange"> &
   Partial<Pick<LocalAuthCredential, "syncedAt" | "mustChange">>;

@@ -1,5 +1,6 @@
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
+import type { PinSecret } from "#src/store/rules/credentialRecord.ts";
 
 // The server writes and verifies the same format, so neither side can change it alone.
 const PIN_HASH_VERSION_V2 = 2;
@@ -9,11 +10,6 @@ const VERSIONED_HASH = /^v\d+\$(\d+)\$(.+)$/;
 
 /** `v<version>$<iterations>$<hex digest>`, or the bare digest of an older credential. */
 type PinHash = string;
-
-export interface PinSecret {
-  pinHash: PinHash;
-  pinSalt: string;
-}
 
 /** Synchronous on purpose: a sign-in runs a thousand digests per employee, and awaiting each takes seconds. */
 export type TextHasher = (text: string) => string;

@@ -1,12 +1,7 @@
 import { DAY_MS, type Instant, parseInstant } from "#src/lib/dates.ts";
-import { generateNumericPin } from "./pin.ts";
-import {
-  createPinSecret,
-  type PinSecret,
-  sha256Hex,
-  type TextHasher,
-  verifyPinWithHasher,
-} from "./pinHash.ts";
+import type { PinSecret } from "#src/store/rules/credentialRecord.ts";
+import { generateNumericPin } from "#src/store/rules/pin.ts";
+import { createPinSecret, sha256Hex, type TextHasher, verifyPinWithHasher } from "./pinHash.ts";
 
 /** How long a PIN keeps working without the server confirming it, so a dismissed employee's stops offline too. */
 export const DEFAULT_PIN_CREDENTIAL_TTL_MS = 7 * DAY_MS;

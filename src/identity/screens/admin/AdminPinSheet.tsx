@@ -1,10 +1,10 @@
 import { useEffect, useRef } from "react";
+import { getPinValidationMessage, isValidPin } from "#src/store/rules/pin.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Field } from "#src/ui/fields/Field.tsx";
 import { PinCodeInput } from "#src/ui/fields/PinCodeInput.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { getPinValidationMessage, isValidPin } from "../../rules/signIn/pin.ts";
 import type { Admin } from "./useAdminScreen.ts";
 
 interface AdminPinSheetProps {

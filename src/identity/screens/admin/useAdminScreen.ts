@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from "react";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import type { LocalWorkspaceState } from "#src/store/workspace/workspaceState.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
-import type { UserRole } from "../../rules/roles.ts";
 import { useAdminPinSession } from "../authorization/useAdminPinSession.ts";
 import { goToPinScreen } from "../pinScreenNavigation.ts";
 import { useRowActions } from "./useRowActions.ts";

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
+import { isValidPin } from "#src/store/rules/pin.ts";
 import { PinCodeInput } from "#src/ui/fields/PinCodeInput.tsx";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { isValidPin } from "../../rules/signIn/pin.ts";
 
 export type AuthorizationPinModalProps = {
   visible: boolean;

@@ -1,4 +1,5 @@
 import { type ComponentProps, useRef } from "react";
+import { PIN_LENGTH, PIN_LENGTH_LABEL } from "#src/store/rules/pin.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { ErrorBanner } from "#src/ui/display/ErrorBanner.tsx";
@@ -6,7 +7,6 @@ import { Display, SectionLabel, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
-import { PIN_LENGTH, PIN_LENGTH_LABEL } from "../../rules/signIn/pin.ts";
 import { lockToPinScreen } from "../pinScreenNavigation.ts";
 import styles from "./ChangePinScreen.module.css";
 import { useChangePin } from "./useChangePin.ts";

@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import { hasAdminApiRole } from "#src/store/api/adminApi.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { isValidPin, normalizePinInput, PIN_LENGTH_LABEL } from "#src/store/rules/pin.ts";
 import type { BackendSession, LocalSession } from "#src/store/rules/sessions.ts";
 import { getCurrentBackendSession, setCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -12,7 +13,6 @@ import { router } from "#src/ui/navigation/router.ts";
 import { changeBackendPin } from "../../api/account/pinSessions.ts";
 import { storeChangedPin } from "../../data/credentials.ts";
 import { getDefaultTabRouteForRole } from "../../rules/roleAccess.ts";
-import { isValidPin, normalizePinInput, PIN_LENGTH_LABEL } from "../../rules/signIn/pin.ts";
 import { goToPinScreen } from "../pinScreenNavigation.ts";
 
 export function useChangePin() {

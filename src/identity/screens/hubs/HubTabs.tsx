@@ -1,9 +1,10 @@
 import { use } from "react";
+import { getTabRoute, type TabId } from "#src/store/rules/screenPaths.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { TabPill } from "#src/ui/controls/Chip.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { getTabRoute, NO_SESSION_FALLBACK_ROLE, type TabId } from "../../rules/roleAccess.ts";
+import { NO_SESSION_FALLBACK_ROLE } from "../../rules/roleAccess.ts";
 import { getHubDefinition, getVisibleHubTabsForRole, type HubId, shouldShowHubSubTabs } from "./hubs.ts";
 import { PendingOnlineOrders } from "./pendingOnlineOrders.ts";
 

@@ -1,5 +1,6 @@
+import type { TabId } from "#src/store/rules/screenPaths.ts";
 import type { IconName } from "#src/ui/display/Icon.tsx";
-import { canRoleAccessTab, type TabId } from "../../rules/roleAccess.ts";
+import { canRoleAccessTab } from "../../rules/roleAccess.ts";
 
 export type HubId = "inicio" | "servicio" | "cocina" | "mas";
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { getPinValidationMessage, isValidPin } from "#src/store/rules/pin.ts";
 import { setOwnerDevicePin } from "../../api/registration.ts";
-import { getPinValidationMessage, isValidPin } from "../../rules/signIn/pin.ts";
 import type { Onboarding } from "./useOnboarding.ts";
 
 /** The owner types his PIN twice; `first` holds the first entry while he confirms it. */

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
+import { PIN_LENGTH } from "#src/store/rules/pin.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Icon, type IconName } from "#src/ui/display/Icon.tsx";
 import { Display } from "#src/ui/display/Text.tsx";
-import { PIN_LENGTH } from "../../rules/signIn/pin.ts";
 import { hapticTap } from "./haptics.ts";
 import styles from "./PinKeypad.module.css";
 

@@ -6,10 +6,10 @@ import {
 import { wait } from "#src/lib/wait.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import { pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
 import { getDefaultTabRouteForRole } from "../../rules/roleAccess.ts";
-import type { UserRole } from "../../rules/roles.ts";
 import { resolveAllowedAdminReturnRoute } from "../../rules/routePolicy.ts";
 
 const MOST_WAIT_FOR_PULL_MS = 3000;

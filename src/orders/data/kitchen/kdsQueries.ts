@@ -2,6 +2,7 @@ import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { IN_KITCHEN_LINE_STATUSES, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import {
   buildKdsTickets,
@@ -11,7 +12,6 @@ import {
 } from "../../rules/kds/kdsTickets.ts";
 import { buildKdsAllDaySummary } from "../../rules/kitchen/kitchenSummary.ts";
 import type { OrderLine } from "../../rules/orderRecords.ts";
-import { IN_KITCHEN_LINE_STATUSES, type OrderLineStatus } from "../../rules/orderVocabulary.ts";
 import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMappers.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";

@@ -3,8 +3,8 @@ import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { IN_KITCHEN_LINE_STATUSES, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { ORDER_CLOSED_MESSAGE } from "../../rules/orderGuards.ts";
-import { IN_KITCHEN_LINE_STATUSES, isOpenOrderStatus } from "../../rules/orderVocabulary.ts";
 import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";
 import { hasSentLines, loadOrderRow } from "../orderRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";

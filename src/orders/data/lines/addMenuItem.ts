@@ -1,10 +1,10 @@
 import { loadConfigurableProfile } from "#src/catalog/data/productProfiles.ts";
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { ComboSelection } from "../../rules/menu/comboRules.ts";
 import { assertOrderAcceptsProducts } from "../../rules/orderGuards.ts";
-import { wholeUnits } from "../../rules/wholeUnits.ts";
 import { createPosOrder, type NewOrderFields } from "../openOrder.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { recalculateOrder } from "../orderState.ts";

@@ -2,6 +2,7 @@ import { requireAuditActor } from "#src/identity/data/audit.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { requiredText } from "#src/lib/text.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -11,7 +12,6 @@ import {
   type LineCorrectionResult,
 } from "../../rules/order/lineCorrectionRules.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
-import { wholeUnits } from "../../rules/wholeUnits.ts";
 import { enqueuePrintJob } from "../enqueuePrintJob.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { recalculateOrder } from "../orderState.ts";

@@ -1,7 +1,7 @@
 import { sumBy } from "#src/lib/numbers.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
-import type { OrderLineStatus } from "../../rules/orderVocabulary.ts";
+import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import type {
   LineComboComponentRow,
   LineModifierRow,

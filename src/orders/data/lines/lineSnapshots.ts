@@ -1,14 +1,14 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow, insertRows } from "#src/store/database/sql.ts";
-import { normalizeKitchenCourse } from "../../rules/kitchen/kitchenCourses.ts";
+import { normalizeKitchenCourse } from "#src/store/rules/kitchenCourses.ts";
+import { DEFAULT_PREP_MINUTES } from "#src/store/rules/orderVocabulary.ts";
 import { calculateComboUnitPrice, type ResolvedComboComponent } from "../../rules/menu/comboRules.ts";
 import { calculateConfiguredUnitPrice } from "../../rules/menu/modifierRules.ts";
-import { DEFAULT_PREP_MINUTES } from "../../rules/orderVocabulary.ts";
 import { mapNames, normalizeTaxRate } from "../../rules/posRowMappers.ts";
-import { wholeUnits } from "../../rules/wholeUnits.ts";
 import type { BranchOwnedRow } from "../orderAudit.ts";
 import type { MenuModifier, SellableItemRow } from "./menuChoices.ts";
 

@@ -1,6 +1,6 @@
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { ClosedTableOrderSummary } from "../../rules/orderSummaries.ts";
-import { wholeUnits } from "../../rules/wholeUnits.ts";
 import { loadOperatingWorkspace } from "../operatingWorkspace.ts";
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "../statusSql.ts";
 

@@ -1,5 +1,6 @@
 import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import type {
   TableActionOptions,
@@ -7,7 +8,6 @@ import type {
   TableActionWaiter,
 } from "../../rules/order/tableActionRules.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
-import { isOpenOrderStatus } from "../../rules/orderVocabulary.ts";
 import { findOrderRow } from "../orderRows.ts";
 import { loadOpenTableOrders } from "./tableOverview.ts";
 

@@ -1,8 +1,8 @@
 import { MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
 import { clampNumber, sumBy } from "#src/lib/numbers.ts";
+import type { OrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import type { TableShape, WorkspaceRoom, WorkspaceTable } from "#src/store/rules/workspace.ts";
 import { formatElapsedMinutes } from "../kitchen/kitchenTiming.ts";
-import type { OrderStatus } from "../orderVocabulary.ts";
 
 /** The extent of a room whose table positions are stored in pixels. */
 const WEB_LAYOUT_WIDTH = 920;

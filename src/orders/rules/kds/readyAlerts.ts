@@ -1,4 +1,4 @@
-import type { KitchenTicketStatus } from "../orderVocabulary.ts";
+import type { KitchenTicketStatus } from "#src/store/rules/orderVocabulary.ts";
 
 type Ticket = { id: string; status: KitchenTicketStatus };
 

@@ -1,5 +1,5 @@
+import type { KitchenTicketStatus, OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { kdsTicketAge } from "../kitchen/kitchenTiming.ts";
-import type { KitchenTicketStatus, OrderLineStatus } from "../orderVocabulary.ts";
 import type { KdsTicket } from "./kdsTickets.ts";
 
 type TimedTicket = Pick<KdsTicket, "status" | "timingState" | "createdAt" | "expectedReadyAt">;

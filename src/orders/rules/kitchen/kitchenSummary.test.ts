@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { OrderLineStatus } from "../orderVocabulary.ts";
+import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { buildKdsAllDaySummary, formatKdsLineExtras } from "./kitchenSummary.ts";
 
 function line(kitchenName: string, quantity: number, status: OrderLineStatus = "sent") {

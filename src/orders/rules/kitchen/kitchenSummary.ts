@@ -2,7 +2,7 @@ import {
   IN_KITCHEN_LINE_STATUSES,
   type KitchenTicketStatus,
   type OrderLineStatus,
-} from "../orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
 
 export interface KdsAllDayItem {
   key: string;

@@ -1,7 +1,7 @@
-import { DEFAULT_PREP_MINUTES } from "../orderVocabulary.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
+import { type KitchenCourse, normalizeKitchenCourse } from "#src/store/rules/kitchenCourses.ts";
+import { DEFAULT_PREP_MINUTES } from "#src/store/rules/orderVocabulary.ts";
 import type { OrderLineRow } from "../posRows.ts";
-import { wholeUnits } from "../wholeUnits.ts";
-import { type KitchenCourse, normalizeKitchenCourse } from "./kitchenCourses.ts";
 
 export type KitchenTicketGroup = {
   station: string;

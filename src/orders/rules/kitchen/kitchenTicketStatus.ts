@@ -1,4 +1,4 @@
-import type { KitchenTicketStatus, OrderLineStatus } from "../orderVocabulary.ts";
+import type { KitchenTicketStatus, OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 
 /** A ticket's status as its lines tell it, which stays right when another device moves them. */
 export function deriveKitchenTicketStatus(lineStatuses: readonly OrderLineStatus[]): KitchenTicketStatus {

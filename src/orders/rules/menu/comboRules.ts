@@ -1,5 +1,5 @@
 import { sumBy } from "#src/lib/numbers.ts";
-import { wholeUnits } from "../wholeUnits.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import { type SelectionGroupRule, selectionLimitErrors } from "./modifierRules.ts";
 
 export type ComboOptionRule = {

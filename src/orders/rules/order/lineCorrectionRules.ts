@@ -1,4 +1,4 @@
-import type { OrderLineStatus } from "../orderVocabulary.ts";
+import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 
 type Product = { menuItemId: string; variantGroupId: string | null; preparationAreaId: string | null };
 

@@ -1,5 +1,5 @@
 import { ADMIN_CATALOG_STATION_LABELS, isAdminCatalogStation } from "#src/catalog/rules/catalogStations.ts";
-import type { OrderLineStatus } from "../orderVocabulary.ts";
+import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 
 const LINE_STATUS_PILLS = {
   draft: { label: "Sin enviar", tone: "warning" },

@@ -1,14 +1,14 @@
-import type { UserRole } from "#src/identity/rules/roles.ts";
 import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
-import { awaitsNextProduct } from "../orderGuards.ts";
-import type { OrderDetails, OrderRow } from "../orderRecords.ts";
-import { canChargeOrderLines } from "../orderStatusRules.ts";
 import {
   isActiveLine,
   isOpenOrderStatus,
   type OrderLineStatus,
   type ServiceType,
-} from "../orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
+import { awaitsNextProduct } from "../orderGuards.ts";
+import type { OrderDetails, OrderRow } from "../orderRecords.ts";
+import { canChargeOrderLines } from "../orderStatusRules.ts";
 import { canChargeTakeoutOrder, canModifyTakeoutOrder } from "../pedidos/takeoutOrderRules.ts";
 
 /** What the route says about the order to capture. */

@@ -1,12 +1,12 @@
 import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
-import type { UserRole } from "#src/identity/rules/roles.ts";
 import {
   assertSensitiveActionAuthorized,
   getTableActionAuthorization,
   type TableAction,
 } from "#src/identity/rules/sensitiveActions.ts";
+import type { OrderStatus } from "#src/store/rules/orderVocabulary.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import type { OrderRow } from "../orderRecords.ts";
-import type { OrderStatus } from "../orderVocabulary.ts";
 
 export type TableActionWaiter = { id: string; displayName: string; role: UserRole };
 

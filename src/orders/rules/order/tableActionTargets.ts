@@ -1,12 +1,12 @@
-import { roleLabel, type UserRole } from "#src/identity/rules/roles.ts";
 import {
   canEnterDineInOrders,
   getTableActionAuthorization,
   type TableAction,
 } from "#src/identity/rules/sensitiveActions.ts";
 import { MXN } from "#src/lib/money.ts";
+import { isOpenOrderStatus, type OrderStatus, type ServiceType } from "#src/store/rules/orderVocabulary.ts";
+import { roleLabel, type UserRole } from "#src/store/rules/roles.ts";
 import type { OrderRow } from "../orderRecords.ts";
-import { isOpenOrderStatus, type OrderStatus, type ServiceType } from "../orderVocabulary.ts";
 import type { TableActionKind } from "./tableActionCopy.ts";
 import type {
   TableActionOccupiedTable,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { OrderStatus } from "../orderVocabulary.ts";
+import type { OrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import {
   type DeliveryStatus,
   deliveryActionLabel,

@@ -1,4 +1,4 @@
-import type { OrderStatus } from "../orderVocabulary.ts";
+import type { OrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { normalizeSheetIntent, type RouteParamValue } from "./sheetIntent.ts";
 
 export type DeliveryStatus = "preparing" | "ready" | "out_for_delivery" | "delivered" | "cancelled";

@@ -1,4 +1,4 @@
-import { isOpenOrderStatus, type OrderStatus } from "../orderVocabulary.ts";
+import { isOpenOrderStatus, type OrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { normalizeSheetIntent, type RouteParamValue } from "./sheetIntent.ts";
 
 export type TakeoutOrderListAction = "edit" | "mark_served" | "charge" | "view";

@@ -1,5 +1,5 @@
 import type { DeliveryDriverOption } from "#src/customers/rules/customerRecords.ts";
-import { roleLabel } from "#src/identity/rules/roles.ts";
+import { roleLabel } from "#src/store/rules/roles.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Avatar, initialsOf } from "#src/ui/display/Avatar.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";

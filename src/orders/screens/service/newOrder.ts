@@ -1,6 +1,7 @@
-import { canRoleAccessTab, getTabRoute } from "#src/identity/rules/roleAccess.ts";
-import type { UserRole } from "#src/identity/rules/roles.ts";
+import { canRoleAccessTab } from "#src/identity/rules/roleAccess.ts";
 import { canEnterDineInOrders, canEnterOrders } from "#src/identity/rules/sensitiveActions.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
+import { getTabRoute } from "#src/store/rules/screenPaths.ts";
 import type { IconName } from "#src/ui/display/Icon.tsx";
 import type { Href } from "#src/ui/navigation/routes.ts";
 import { createDeliverySheetRouteParams } from "../../rules/pedidos/deliveryOrderRules.ts";

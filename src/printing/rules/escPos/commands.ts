@@ -1,4 +1,4 @@
-import { bytesPerRasterRow } from "../printLogo.ts";
+import { bytesPerRasterRow } from "#src/store/rules/printLogo.ts";
 
 const ESC = 0x1b;
 const GS = 0x1d;

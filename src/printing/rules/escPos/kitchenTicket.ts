@@ -1,7 +1,7 @@
 import { formatDateTime } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
+import { type ComandaTicketSettings, TICKET_SETTINGS_DEFAULTS } from "#src/store/rules/ticketSettings.ts";
 import { PRINTER_STATION_LABELS } from "../printers/printerRules.ts";
-import { type ComandaTicketSettings, TICKET_SETTINGS_DEFAULTS } from "../ticketSettings.ts";
 import {
   ALIGN_CENTRE,
   ALIGN_LEFT,

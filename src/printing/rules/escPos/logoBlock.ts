@@ -1,5 +1,5 @@
 import { base64ToBytes } from "#src/lib/base64.ts";
-import { isValidLogoRaster, type LogoRaster } from "../printLogo.ts";
+import { isValidLogoRaster, type LogoRaster } from "#src/store/rules/printLogo.ts";
 import { ALIGN_CENTRE, buildGsV0Command, joinBytes, LINE_FEED } from "./commands.ts";
 
 export function buildRasterImageEscPos(raster: LogoRaster): Uint8Array {

@@ -1,5 +1,5 @@
 import encodeQR from "qr";
-import { bytesPerRasterRow } from "../printLogo.ts";
+import { bytesPerRasterRow } from "#src/store/rules/printLogo.ts";
 import { buildGsV0Command, joinBytes, repeatBytes } from "./commands.ts";
 
 const QUIET_ZONE_MODULES = 4;

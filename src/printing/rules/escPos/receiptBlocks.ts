@@ -4,7 +4,7 @@ import {
   DEFAULT_RECEIPT_FOOTER_MESSAGE,
   DEFAULT_SELF_INVOICE_TEXT,
   type ReceiptTicketSettings,
-} from "../ticketSettings.ts";
+} from "#src/store/rules/ticketSettings.ts";
 import { ALIGN_CENTRE, ALIGN_LEFT } from "./commands.ts";
 import { buildQrRasterEscPos } from "./qrRaster.ts";
 import { orderReference, type SalesTicketInput } from "./ticketContent.ts";

@@ -1,5 +1,5 @@
 import { withCustomerNoteOnce } from "#src/customers/rules/publicOrderNote.ts";
-import { type ReceiptLayout, resolveReceiptLayout } from "../paperProfiles.ts";
+import { type ReceiptLayout, resolveReceiptLayout } from "#src/store/rules/paperProfiles.ts";
 import { describeComboComponent, mergeEqualLines, type SalesTicketLine } from "./ticketContent.ts";
 import {
   formatTicketDiscount,

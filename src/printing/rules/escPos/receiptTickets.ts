@@ -1,4 +1,4 @@
-import { type ReceiptTicketSettings, TICKET_SETTINGS_DEFAULTS } from "../ticketSettings.ts";
+import { type ReceiptTicketSettings, TICKET_SETTINGS_DEFAULTS } from "#src/store/rules/ticketSettings.ts";
 import { ALIGN_CENTRE, ALIGN_LEFT, INITIALISE, repeatBytes } from "./commands.ts";
 import { buildLogoBlockEscPos } from "./logoBlock.ts";
 import {

@@ -1,5 +1,5 @@
+import type { LogoRaster } from "#src/store/rules/printLogo.ts";
 import type { PrinterStation } from "../printers/printerRules.ts";
-import type { LogoRaster } from "../printLogo.ts";
 
 export interface TicketModifier {
   name: string;

@@ -1,4 +1,4 @@
-import { resolvePrinterColumns } from "../paperProfiles.ts";
+import { resolvePrinterColumns } from "#src/store/rules/paperProfiles.ts";
 import {
   BOLD_OFF,
   BOLD_ON,

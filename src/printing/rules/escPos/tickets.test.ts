@@ -7,7 +7,7 @@ import {
   type ComandaTicketSettings,
   type ReceiptTicketSettings,
   TICKET_SETTINGS_DEFAULTS,
-} from "../ticketSettings.ts";
+} from "#src/store/rules/ticketSettings.ts";
 import { decodeEscPosBytes } from "./commands.ts";
 import { buildKitchenTicketEscPos } from "./kitchenTicket.ts";
 import { buildAccountTicketEscPos, buildCustomerTicketEscPos } from "./receiptTickets.ts";

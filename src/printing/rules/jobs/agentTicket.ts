@@ -1,10 +1,10 @@
 import { nowIso } from "#src/lib/dates.ts";
 import * as read from "#src/lib/readers.ts";
-import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
+import { resolvePrinterColumns } from "#src/store/rules/paperProfiles.ts";
+import { isValidLogoRaster } from "#src/store/rules/printLogo.ts";
 import { buildKitchenTicketEscPos } from "../escPos/kitchenTicket.ts";
 import type { KitchenTicketInput, KitchenTicketLine } from "../escPos/ticketContent.ts";
-import { resolvePrinterColumns } from "../paperProfiles.ts";
-import { isValidLogoRaster } from "../printLogo.ts";
 import { resolveTicketSettings, sanitizeTicketSettings } from "../ticketSettingsDocuments.ts";
 
 /** As the server sent it: checked here, so that a bad member spoils no more than itself. */

@@ -1,8 +1,8 @@
-import type { KitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
+import type { KitchenCourse } from "#src/store/rules/kitchenCourses.ts";
+import type { LogoRaster } from "#src/store/rules/printLogo.ts";
+import type { TicketSettingsSources } from "#src/store/rules/ticketSettings.ts";
 import type { TicketComboComponent, TicketModifier } from "../escPos/ticketContent.ts";
 import type { PrinterConnection } from "../printers/printerRules.ts";
-import type { LogoRaster } from "../printLogo.ts";
-import type { TicketSettingsSources } from "../ticketSettings.ts";
 import type { PrintJobInstructions } from "./printJobInstructions.ts";
 import type { PrintJobType } from "./printJobs.ts";
 

@@ -1,5 +1,5 @@
 import * as read from "#src/lib/readers.ts";
-import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
+import { normalizeKitchenCourse } from "#src/store/rules/kitchenCourses.ts";
 
 const filledText = read.satisfying((value): value is string => read.textOrEmpty(value).trim() !== "");
 const trimmedText = read.map(filledText, (text) => text.trim());

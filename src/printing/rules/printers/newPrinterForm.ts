@@ -1,6 +1,6 @@
 import { isBlank } from "#src/lib/formValidation.ts";
+import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "#src/store/rules/paperProfiles.ts";
 import type { WorkspacePreparationArea } from "#src/store/rules/workspace.ts";
-import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "../paperProfiles.ts";
 import type { PrinterFormValues } from "./printerForm.ts";
 import { normalizePrinterAddress, type PrinterStation } from "./printerRules.ts";
 

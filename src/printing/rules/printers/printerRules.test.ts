@@ -1,6 +1,10 @@
 import { describe, expect, it } from "vitest";
 import { TEST_SCOPE, testArea, testPrinter } from "#dev/testing/testRestaurant.ts";
-import { findPrinterPaperProfile, resolvePrinterColumns, resolveReceiptLayout } from "../paperProfiles.ts";
+import {
+  findPrinterPaperProfile,
+  resolvePrinterColumns,
+  resolveReceiptLayout,
+} from "#src/store/rules/paperProfiles.ts";
 import {
   PRINTER_CASHIER_STATION_OPTION,
   printerConnectionOptions,

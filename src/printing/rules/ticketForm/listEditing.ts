@@ -1,4 +1,4 @@
-import { TICKET_SETTINGS_LIMITS as LIMITS } from "../ticketSettings.ts";
+import { TICKET_SETTINGS_LIMITS as LIMITS } from "#src/store/rules/ticketSettings.ts";
 
 const TYPED_PERCENT = /^\s*(\d{1,3})\s*%?\s*$/;
 

@@ -6,7 +6,7 @@ import {
   TICKET_COPIES,
   type TicketSettings,
   type TicketSettingsScope,
-} from "../ticketSettings.ts";
+} from "#src/store/rules/ticketSettings.ts";
 
 export type TicketGroup = keyof TicketSettings;
 export type TicketFieldKey = keyof ComandaTicketSettings | keyof ReceiptTicketSettings;

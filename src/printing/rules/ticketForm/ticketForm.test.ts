@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { TICKET_SETTINGS_DEFAULTS, type TicketSettingsOverrides } from "../ticketSettings.ts";
+import { TICKET_SETTINGS_DEFAULTS, type TicketSettingsOverrides } from "#src/store/rules/ticketSettings.ts";
 import { describeFieldValue, fieldCaption } from "./fieldCaptions.ts";
 import { addPercent, parsePercentInput } from "./listEditing.ts";
 import { fieldsForGroup, type TicketFieldKey, type TicketFieldValue } from "./ticketFields.ts";

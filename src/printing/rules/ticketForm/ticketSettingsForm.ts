@@ -1,5 +1,9 @@
 import { sumBy } from "#src/lib/numbers.ts";
-import type { TicketSettings, TicketSettingsOverrides, TicketSettingsScope } from "../ticketSettings.ts";
+import type {
+  TicketSettings,
+  TicketSettingsOverrides,
+  TicketSettingsScope,
+} from "#src/store/rules/ticketSettings.ts";
 import { sanitizeTicketSettings } from "../ticketSettingsDocuments.ts";
 import {
   groupsForScope,

@@ -1,5 +1,5 @@
 import { isBlank, isLongerThan } from "#src/lib/formValidation.ts";
-import type { TicketSettingsOverrides, TicketSettingsScope } from "../ticketSettings.ts";
+import type { TicketSettingsOverrides, TicketSettingsScope } from "#src/store/rules/ticketSettings.ts";
 import {
   fieldsForGroup,
   groupsForScope,

@@ -3,8 +3,8 @@ import { EMBLEM_RASTERS } from "#dev/server/organization/logoEmblem.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { buildWorkspace, createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import type { DeviceWorkspacePullResult } from "#src/identity/api/deviceWorkspace.ts";
+import type { PrintLogo } from "#src/store/rules/printLogo.ts";
 import { loadLocalPrintLogo } from "../../data/printLogoStore.ts";
-import type { PrintLogo } from "../../rules/printLogo.ts";
 import { applyRemovedLogo, applySavedSettings } from "./localCopy.ts";
 import { syncLocalPrintLogoFromBackend } from "./syncLocalPrintLogo.ts";
 

@@ -1,10 +1,10 @@
 import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { TicketSettingsRecord } from "#src/store/rules/ticketSettings.ts";
 import { loadAvailableAccessToken } from "#src/store/session/accessToken.ts";
 import { saveLocalPrintLogo } from "../../data/printLogoStore.ts";
 import { upsertLocalTicketSettings } from "../../data/ticketSettingsStore.ts";
-import type { TicketSettingsRecord } from "../../rules/ticketSettings.ts";
 import { syncLocalPrintLogoFromBackend } from "./syncLocalPrintLogo.ts";
 
 // What the server has stored is a success even when this device's copy fails: its next sign-in brings it.

@@ -1,11 +1,11 @@
-import type { AdminTicketSettings, AdminTicketStation } from "../../api/adminTicketSettingsClient.ts";
-import { ticketSettingsEqual } from "../../rules/ticketForm/ticketSettingsForm.ts";
-import type { TicketLogo } from "../../rules/ticketLogoRules.ts";
 import type {
   TicketSettings,
   TicketSettingsOverrides,
   TicketSettingsScope,
-} from "../../rules/ticketSettings.ts";
+} from "#src/store/rules/ticketSettings.ts";
+import type { AdminTicketSettings, AdminTicketStation } from "../../api/adminTicketSettingsClient.ts";
+import { ticketSettingsEqual } from "../../rules/ticketForm/ticketSettingsForm.ts";
+import type { TicketLogo } from "../../rules/ticketLogoRules.ts";
 
 /** One scope's document while it is being edited. */
 export interface ScopeCard {

@@ -3,10 +3,10 @@ import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import type { Admin } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { type ActionNotice, dangerNotice } from "#src/lib/actionNotice.ts";
 import { requestErrorText } from "#src/store/api/errors.ts";
+import type { TicketSettingsOverrides } from "#src/store/rules/ticketSettings.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { getAdminTicketSettings, putAdminTicketSettings } from "../../api/adminTicketSettingsClient.ts";
 import { toSettingsPayload } from "../../rules/ticketForm/ticketSettingsForm.ts";
-import type { TicketSettingsOverrides } from "../../rules/ticketSettings.ts";
 import { applySavedSettings } from "./localCopy.ts";
 import { changeCard, type ScopeCard, toTicketCards } from "./scopeCards.ts";
 

@@ -1,6 +1,6 @@
 import { type Instant, localDateKey, startOfLocalDay } from "#src/lib/dates.ts";
 import { roundedAverage, sumBy, wholeAmount } from "#src/lib/numbers.ts";
-import type { KitchenTicketStatus, ServiceType } from "#src/orders/rules/orderVocabulary.ts";
+import type { KitchenTicketStatus, ServiceType } from "#src/store/rules/orderVocabulary.ts";
 
 export interface ReportPaymentRow {
   orderId: string;

@@ -1,5 +1,5 @@
 import { roundedAverage, sumBy } from "#src/lib/numbers.ts";
-import type { PaymentMethod } from "#src/orders/rules/orderVocabulary.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import type {
   ConfigurationBreakdown,
   ConfigurationRow,

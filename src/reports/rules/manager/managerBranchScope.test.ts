@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { UserRole } from "#src/identity/rules/roles.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { resolveManagerBranchScope } from "./managerBranchScope.ts";
 
 const branches = ["Sur", "Centro", "Norte"].map((name) => ({ id: name.toLowerCase(), name }));

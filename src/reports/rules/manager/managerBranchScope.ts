@@ -1,4 +1,4 @@
-import { isAdminRole, isManagerRole, type UserRole } from "#src/identity/rules/roles.ts";
+import { isAdminRole, isManagerRole, type UserRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 

@@ -1,6 +1,6 @@
 import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
-import type { UserRole } from "#src/identity/rules/roles.ts";
 import { getNewOrderOptionsForRole, routeForNewOrder } from "#src/orders/screens/service/newOrder.ts";
+import type { UserRole } from "#src/store/rules/roles.ts";
 import { cx } from "#src/ui/classNames.ts";
 import { Card, ListCard } from "#src/ui/display/Card.tsx";
 import { Icon } from "#src/ui/display/Icon.tsx";

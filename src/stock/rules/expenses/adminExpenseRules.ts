@@ -1,5 +1,5 @@
-import { isAdminRole, isManagerRole } from "#src/identity/rules/roles.ts";
 import { withoutAccents } from "#src/lib/text.ts";
+import { isAdminRole, isManagerRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace, WorkspaceBranch } from "#src/store/rules/workspace.ts";
 

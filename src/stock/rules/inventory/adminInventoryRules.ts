@@ -1,4 +1,4 @@
-import { isManagerRole } from "#src/identity/rules/roles.ts";
+import { isManagerRole } from "#src/store/rules/roles.ts";
 
 type LoadError = string | null;
 

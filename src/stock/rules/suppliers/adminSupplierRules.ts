@@ -1,4 +1,4 @@
-import { isAdminRole, isManagerRole } from "#src/identity/rules/roles.ts";
+import { isAdminRole, isManagerRole } from "#src/store/rules/roles.ts";
 
 export function canManageSuppliers(role: string): boolean {
   return isManagerRole(role) || role === "cashier";

@@ -1,5 +1,5 @@
-import { isAdminRole } from "#src/identity/rules/roles.ts";
 import type { AdminScope } from "#src/identity/screens/admin/useAdminScreen.ts";
+import { isAdminRole } from "#src/store/rules/roles.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import type { Form } from "#src/ui/hooks/useForm.ts";

@@ -1,6 +1,9 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
-import { OPERATIONAL_AGGREGATE_TYPES, type OperationalAggregateType } from "../../rules/aggregateTypes.ts";
+import {
+  OPERATIONAL_AGGREGATE_TYPES,
+  type OperationalAggregateType,
+} from "#src/store/rules/aggregateTypes.ts";
 import { toPayload } from "../../rules/payloadFields.ts";
 import { createLocalSyncEvent } from "../../rules/syncEvents.ts";
 import type { SyncEvent, SyncPayload } from "../../rules/wire.ts";

@@ -1,7 +1,10 @@
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { isOperationalAggregateType, type OperationalAggregateType } from "../../rules/aggregateTypes.ts";
+import {
+  isOperationalAggregateType,
+  type OperationalAggregateType,
+} from "#src/store/rules/aggregateTypes.ts";
 import { outboxIds, type SyncOutboxEvent } from "../../rules/outboxEvents.ts";
 import { NOT_ACKNOWLEDGED, REGISTER_ALREADY_OPEN, splitByReceipt } from "../../rules/pushReceipts.ts";
 import { aggregateKey, isKeyOf } from "../../rules/syncEvents.ts";

@@ -1,6 +1,6 @@
 import { parseInstant } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { OperationalAggregateType } from "../../rules/aggregateTypes.ts";
+import type { OperationalAggregateType } from "#src/store/rules/aggregateTypes.ts";
 import { parseObject, readText } from "../../rules/payloadFields.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 import { IS_PREMATURE_LOYALTY_SEED } from "../loyaltySeed.ts";

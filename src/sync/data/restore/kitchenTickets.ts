@@ -1,8 +1,8 @@
 import { textOrNull } from "#src/lib/readers.ts";
-import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
 import { deriveKitchenTicketStatus } from "#src/orders/rules/kitchen/kitchenTicketStatus.ts";
-import type { OrderLineStatus } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { normalizeKitchenCourse } from "#src/store/rules/kitchenCourses.ts";
+import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { createRestoreId, readObjects, readText } from "../../rules/payloadFields.ts";
 import {
   optionalText,

@@ -1,8 +1,8 @@
 import { numberOrNull, textOrNull } from "#src/lib/readers.ts";
-import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "#src/orders/rules/orderVocabulary.ts";
-import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "#src/store/rules/orderVocabulary.ts";
 import { readText } from "../../rules/payloadFields.ts";
 import { offIfFalse, readJsonFlag } from "../../rules/restore/backOfficeColumns.ts";
 import {

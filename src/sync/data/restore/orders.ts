@@ -1,8 +1,8 @@
 import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
 import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
-import { OPEN_ORDER_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { OPEN_ORDER_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import { readText } from "../../rules/payloadFields.ts";
 import { linkTo } from "../../rules/restore/childRows.ts";
 import {

@@ -1,7 +1,7 @@
 import { textOrNull } from "#src/lib/readers.ts";
-import { COUNTED_PAYMENT_STATUSES } from "#src/orders/rules/orderVocabulary.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRows } from "#src/store/database/sql.ts";
+import { COUNTED_PAYMENT_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import { readObjects, readText } from "../../rules/payloadFields.ts";
 import { linkTo, readChildRows } from "../../rules/restore/childRows.ts";
 import {

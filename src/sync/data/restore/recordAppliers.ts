@@ -1,5 +1,5 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import type { RestoredAggregateType } from "../../rules/aggregateTypes.ts";
+import type { RestoredAggregateType } from "#src/store/rules/aggregateTypes.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { restoreDeviceStatusRecord, restoreUserRecord } from "./access.ts";
 import { restoreUserCredentialRecord } from "./credentials.ts";

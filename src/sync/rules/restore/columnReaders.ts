@@ -1,5 +1,5 @@
 import { textOrNull } from "#src/lib/readers.ts";
-import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import {
   readFlag,
   readInteger,

@@ -7,7 +7,7 @@ import {
   isCountedPayment,
   isOpenOrderStatus,
   type OrderStatus,
-} from "#src/orders/rules/orderVocabulary.ts";
+} from "#src/store/rules/orderVocabulary.ts";
 
 type BillColumns = Pick<OrderRow, "status" | "sent_at" | "closed_at" | "subtotal" | "tip" | "total">;
 

@@ -1,7 +1,7 @@
 import { textOrNull } from "#src/lib/readers.ts";
-import { normalizeKitchenCourse } from "#src/orders/rules/kitchen/kitchenCourses.ts";
-import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/orders/rules/orderVocabulary.ts";
-import { wholeUnits } from "#src/orders/rules/wholeUnits.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
+import { normalizeKitchenCourse } from "#src/store/rules/kitchenCourses.ts";
+import { DEFAULT_PREP_MINUTES, DEFAULT_TAX_RATE_BPS } from "#src/store/rules/orderVocabulary.ts";
 import {
   createRestoreId,
   readFlag,

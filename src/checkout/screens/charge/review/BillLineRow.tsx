@@ -1,6 +1,6 @@
 import { MXN } from "#src/lib/money.ts";
 import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
-import { isActiveLine, isOpenOrderStatus, type OrderLineStatus } from "#src/orders/rules/orderVocabulary.ts";
+import { isActiveLine, isOpenOrderStatus, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Stepper } from "#src/ui/controls/Stepper.tsx";

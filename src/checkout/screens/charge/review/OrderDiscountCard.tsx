@@ -1,6 +1,6 @@
 import type { EngagementPromotion } from "#src/customers/rules/engagement/engagementRecords.ts";
 import { MXN } from "#src/lib/money.ts";
-import { isOpenOrderStatus } from "#src/orders/rules/orderVocabulary.ts";
+import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted, SectionLabel, Text } from "#src/ui/display/Text.tsx";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";

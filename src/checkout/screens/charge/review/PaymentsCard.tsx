@@ -1,6 +1,6 @@
 import { MXN } from "#src/lib/money.ts";
 import type { OrderPayment } from "#src/orders/rules/orderRecords.ts";
-import type { PaymentStatus } from "#src/orders/rules/orderVocabulary.ts";
+import type { PaymentStatus } from "#src/store/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";

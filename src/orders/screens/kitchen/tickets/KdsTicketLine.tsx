@@ -1,3 +1,4 @@
+import type { KitchenTicketStatus } from "#src/store/rules/orderVocabulary.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
@@ -7,7 +8,6 @@ import { getKdsLineStatusMeta, getKdsTicketStatusMeta } from "../../../rules/kds
 import { nextKdsLineStep } from "../../../rules/kds/ticketCard.ts";
 import { formatKdsLineExtras } from "../../../rules/kitchen/kitchenSummary.ts";
 import type { OrderLine } from "../../../rules/orderRecords.ts";
-import type { KitchenTicketStatus } from "../../../rules/orderVocabulary.ts";
 import type { KdsCardSizes } from "./cardSizes.ts";
 import { KdsStatusPill } from "./KdsStatusPill.tsx";
 import styles from "./KdsTicketCard.module.css";

@@ -1,11 +1,11 @@
 import { AuthorizationPinModal } from "#src/identity/screens/authorization/AuthorizationPinModal.tsx";
+import { findPrinterPaperProfile, PRINTER_PAPER_PROFILES } from "#src/store/rules/paperProfiles.ts";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { findPrinterPaperProfile, PRINTER_PAPER_PROFILES } from "../../../rules/paperProfiles.ts";
 import {
   PRINTER_CASHIER_STATION_OPTION,
   printerConnectionOptions,

@@ -1,3 +1,4 @@
+import type { TicketSettingsOverrides } from "#src/store/rules/ticketSettings.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
@@ -18,7 +19,6 @@ import {
   setOverride,
 } from "../../../rules/ticketForm/ticketSettingsForm.ts";
 import { errorKey, type TicketSettingsErrors } from "../../../rules/ticketForm/ticketValidation.ts";
-import type { TicketSettingsOverrides } from "../../../rules/ticketSettings.ts";
 import styles from "../tickets.module.css";
 import { LabelledControl } from "./LabelledControl.tsx";
 
