@@ -16,7 +16,6 @@ const feature = `^src/(${FEATURES.join("|")})/`;
 const anyFeature = `^src/(?:${FEATURES.join("|")})/`;
 const rules = `${anyFeature}rules/`;
 const tests = ["\\.test\\.tsx?$"];
-const syncScheduler = "^src/sync/data/syncScheduler\\.ts$";
 
 /** Files under `from` may import, of `src/`, only what `allowed` matches. */
 const only = (name, from, allowed) => ({
@@ -50,8 +49,10 @@ module.exports = {
     only("host", "^src/host/", ["^src/(host|bridge|lib)/"]),
     only("bridge", "^src/bridge/", ["^src/(bridge|lib)/"]),
     only("lib", "^src/lib/", ["^src/lib/"]),
-    only("store", "^src/store/", ["^src/(store|bridge|lib)/", rules]),
-    only("ui", "^src/ui/", ["^src/(ui|store|bridge|lib)/", rules]),
+    only("store", "^src/store/", ["^src/(store|bridge|lib)/"]),
+    only("ui", "^src/ui/", ["^src/(ui|store|bridge|lib)/"]),
+    only("features", anyFeature, ["^src/(ui|store|bridge|lib)/", anyFeature]),
+    only("frame", "^src/frame/", ["^src/(frame|ui|store|bridge|lib)/", anyFeature]),
     only("rules", rules, ["^src/lib/", "^src/store/rules/", rules]),
     only("api", `${feature}api/`, ["^src/(store|lib)/", "^src/$1/api/", rules]),
     ...FEATURES.map((name, index) =>
@@ -60,7 +61,6 @@ module.exports = {
         `^src/${name}/api/`,
         `^src/(${FEATURES.slice(0, index + 1).join("|")})/data/`,
         rules,
-        syncScheduler,
       ]),
     ),
   ],
