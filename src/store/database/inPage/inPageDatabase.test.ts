@@ -1,6 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { buildWorkspace } from "#dev/testing/testRestaurant.ts";
 import { migrateLocalDatabase } from "../../migration/migrate.ts";
+import { LOCAL_SCHEMA_VERSION } from "../../schema/localSchema.ts";
 import { loadLocalWorkspace } from "../../workspace/loadWorkspace.ts";
 import { insertWorkspace } from "../../workspace/storeWorkspace.ts";
 import { getSchemaMeta, setSchemaMeta } from "../schemaMeta.ts";
@@ -39,6 +40,6 @@ it("undoes a write that the browser would not store", async () => {
   await expect(setSchemaMeta(db, "drawer", "1")).rejects.toThrow("Sin espacio");
   expect([await getSchemaMeta(db, "drawer"), await getSchemaMeta(db, "schema_version")]).toEqual([
     null,
-    "47",
+    String(LOCAL_SCHEMA_VERSION),
   ]);
 });
