@@ -57,6 +57,8 @@ test("with an expired session, one PIN sheet settles every request that waits", 
   await signInAs(device, server, "owner");
   await openModule(page, "Estaciones");
   await expect(card(page, "Barra").first()).toBeVisible();
+  // Or sync might learn of the expiry first, and the requests counted here would never be sent.
+  server.faults.fail(/\/v1\/sync\//, { status: 503, times: Infinity });
   server.expireSessions();
 
   await press(page, "Dispositivos");
