@@ -58,7 +58,6 @@ export function QuickMenuOverlay({ table, account, onClose }: QuickMenuOverlayPr
                 key={id}
                 {...{ id, name, price }}
                 quantity={account.cartQtyByItem.get(id) ?? 0}
-                busy={account.isBusy(id)}
                 onAdd={account.addItem}
               />
             )}
@@ -74,17 +73,15 @@ interface ProductTileProps {
   name: string;
   price: number;
   quantity: number;
-  busy: boolean;
   onAdd(menuItemId: string): unknown;
 }
 
-const ProductTile = memo(function ProductTile({ id, name, price, quantity, busy, onAdd }: ProductTileProps) {
+const ProductTile = memo(function ProductTile({ id, name, price, quantity, onAdd }: ProductTileProps) {
   return (
     <Pressable
       className={styles.tile}
       data-ordered={quantity > 0}
       accessibilityLabel={`Agregar ${name}`}
-      aria-busy={busy}
       onPress={() => onAdd(id)}
     >
       <Text size={15} weight={700} lines={2}>

@@ -30,3 +30,26 @@ test("an open quick menu catches up on coming back to the floor, and after a ref
   await act(() => account.current().addItem("item_water"));
   await expect.poll(water).toBeUndefined();
 });
+
+test("the floor hears at once of the product that seats a table, and of the later ones when the menu closes", async () => {
+  const db = await createOrderingRestaurant();
+  installTestPage(db);
+  const firstTable = async () => (await loadPosTableOverview(db))?.tables[0];
+  const input = { table: await firstTable(), canEnter: true, showNotice: vi.fn(), onChanged: vi.fn() };
+  const account = await renderHook(() => useQuickAccount(input));
+  async function tapWater(): Promise<void> {
+    await act(() => account.current().addItem("item_water"));
+    await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
+  }
+  await act(async () => account.current().setMenuOpen(true));
+  await tapWater();
+  expect(input.onChanged).toHaveBeenCalledTimes(1);
+
+  input.table = await firstTable();
+  await account.redraw();
+  await tapWater();
+  expect(account.current().cartUnits).toBe(2);
+  expect(input.onChanged).toHaveBeenCalledTimes(1);
+  await act(async () => account.current().setMenuOpen(false));
+  expect(input.onChanged).toHaveBeenCalledTimes(2);
+});

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { failureNotice } from "#src/lib/actionNotice.ts";
 import { createLock } from "#src/lib/createLock.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -25,6 +25,8 @@ interface QuickAccountInput {
   onChanged(): void;
 }
 
+type Write = (db: LocalDatabase) => Promise<unknown>;
+
 export type QuickAccount = ReturnType<typeof useQuickAccount>;
 
 /** The selected table's bill, and what a waiter does with it without leaving the floor. */
@@ -37,22 +39,31 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   // Taps take effect in their order: a send carries every product tapped before it.
   const [inTurn] = useState(createLock);
 
-  function run(key: string, fallbackError: string, write: (db: LocalDatabase) => Promise<unknown>) {
+  async function apply(fallbackError: string, write: Write): Promise<void> {
     showNotice(null);
-    return busy.during(key, async () => {
-      try {
-        await inTurn(async () => write(await getLocalDatabase()));
-      } catch (error) {
-        showNotice(failureNotice(error, fallbackError));
-        // The product may have been withdrawn since the menu opened.
-        void menu.reload();
-      }
-      // Also after a refusal, which usually means that another device has changed the bill.
-      await reload();
-      // The rest of the floor waits until the bill has been drawn.
-      requestAnimationFrame(() => setTimeout(onChanged));
-    });
+    try {
+      await inTurn(async () => write(await getLocalDatabase()));
+    } catch (error) {
+      showNotice(failureNotice(error, fallbackError));
+      // The product may have been withdrawn since the menu opened.
+      void menu.reload();
+    }
+    // Also after a refusal, which usually means that another device has changed the bill.
+    await reload();
   }
+
+  const run = (key: string, fallbackError: string, write: Write) =>
+    busy.during(key, () => apply(fallbackError, write).then(() => afterPaint(onChanged)));
+
+  // One more product changes only the card of an occupied table, and the menu covers that until it closes.
+  const floorIsBehind = useRef(false);
+  const showOnFloor = useStableCallback(() => {
+    floorIsBehind.current = visit.menuOpen && table?.status === "occupied";
+    if (!floorIsBehind.current) onChanged();
+  });
+  useEffect(() => {
+    if (!visit.menuOpen && floorIsBehind.current) showOnFloor();
+  }, [visit.menuOpen, showOnFloor]);
 
   /** The order screen finds the table's open order by itself when the panel knows of none. */
   function openFull(configureItemId?: string): void {
@@ -64,8 +75,9 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     );
   }
 
-  const addItem = useStableCallback((menuItemId: string) =>
-    run(menuItemId, "No se pudo agregar el producto.", async (db) => {
+  /** Marks nothing busy: every tap counts, and drawing that would only delay the bill. */
+  const addItem = useStableCallback(async (menuItemId: string) => {
+    await apply("No se pudo agregar el producto.", async (db) => {
       if (!table) return;
       const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
@@ -75,8 +87,9 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
         guestCount: pendingGuests ?? undefined,
       });
       if ("profile" in outcome) openFull(menuItemId);
-    }),
-  );
+    });
+    afterPaint(showOnFloor);
+  });
 
   function confirmGuests(guests: number): void {
     change({ guestPromptOpen: false, pendingGuests: order ? null : guests });
@@ -116,4 +129,9 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       order &&
       run("send", "No se pudo enviar a cocina.", (db) => sendOrderWithPrintWarning(db, order.order.id)),
   };
+}
+
+/** The rest of the floor waits until the bill has been drawn. */
+function afterPaint(task: () => void): void {
+  requestAnimationFrame(() => setTimeout(task));
 }
