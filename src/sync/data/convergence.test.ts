@@ -17,7 +17,9 @@ import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
 
 /** Fixed seeds, so that a failure repeats. Set SYNC_SCENARIOS to try more of them after a change to sync. */
-const SEEDS = Array.from({ length: Number(process.env.SYNC_SCENARIOS ?? 8) }, (_, index) => index + 1);
+const FIRST_SEEDS = Array.from({ length: Number(process.env.SYNC_SCENARIOS ?? 8) }, (_, index) => index + 1);
+/** These reach what the first few don't: two devices that merge the same bills in different ways. */
+const SEEDS = [...new Set([...FIRST_SEEDS, 11, 31, 73])];
 const STEPS = 150;
 
 /** The tables, and the rows in them, that must end up alike on every device. */
