@@ -210,6 +210,15 @@ test.describe("the tables tab", () => {
 });
 
 test.describe("a table with two open bills", () => {
+  async function openTwoBills(device: Device, server: StandInServer): Promise<void> {
+    const floor = floorOf(device.page);
+    await signInAs(device, server, "manager");
+    await openShift(device.page, "1000");
+    await floor.sendFirstRound("4", "Refresco");
+    await floor.sendFirstRound("5", TACOS);
+    await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "4"));
+  }
+
   for (const viewport of [
     { width: 1366, height: 860 },
     { width: 884, height: 541 },
@@ -221,11 +230,7 @@ test.describe("a table with two open bills", () => {
       const { page } = device;
       const floor = floorOf(page);
       const order = orderScreen(page);
-      await signInAs(device, server, "manager");
-      await openShift(page, "1000");
-      await floor.sendFirstRound("4", "Refresco");
-      await floor.sendFirstRound("5", TACOS);
-      await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "4"));
+      await openTwoBills(device, server);
       await pedidosOf(page).open();
       await page.setViewportSize(viewport);
       await floor.open();
@@ -255,11 +260,7 @@ test.describe("a table with two open bills", () => {
     const { page } = device;
     const floor = floorOf(page);
     const order = orderScreen(page);
-    await signInAs(device, server, "manager");
-    await openShift(page, "1000");
-    await floor.sendFirstRound("4", "Refresco");
-    await floor.sendFirstRound("5", TACOS);
-    await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "4"));
+    await openTwoBills(device, server);
     server.edit(DEMO.organizationId, (organization) => {
       organization.tables = organization.tables.filter(({ id }) => id !== demoId("table", "4"));
     });

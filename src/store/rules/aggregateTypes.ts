@@ -38,10 +38,7 @@ export type OperationalAggregateType = (typeof OPERATIONAL_AGGREGATE_TYPES)[numb
 /** Every type that a device pushes. */
 export type SyncAggregateType = OperationalAggregateType | "workspace_snapshot";
 
-/** The pulled types whose rows a stored workspace overwrites. */
-export const WORKSPACE_AGGREGATE_TYPES = [
-  "user",
-  "device",
+const MENU_AND_FLOOR_AGGREGATE_TYPES = [
   "menu_item",
   "menu_category",
   "modifier_group",
@@ -49,6 +46,13 @@ export const WORKSPACE_AGGREGATE_TYPES = [
   "branch",
   "room",
   "dining_table",
+] as const;
+
+/** The pulled types whose rows a stored workspace overwrites. */
+export const WORKSPACE_AGGREGATE_TYPES = [
+  "user",
+  "device",
+  ...MENU_AND_FLOOR_AGGREGATE_TYPES,
 ] as const satisfies SyncPulledAggregateType[];
 
 /** The types of the operational pull, in the order they are asked for. Credentials are read apart. */
@@ -64,13 +68,7 @@ export const PULLED_AGGREGATE_TYPES = [
   "staff_shift",
   "staff_break",
   ...ENGAGEMENT_AGGREGATE_TYPES,
-  "menu_item",
-  "menu_category",
-  "modifier_group",
-  "modifier",
-  "branch",
-  "room",
-  "dining_table",
+  ...MENU_AND_FLOOR_AGGREGATE_TYPES,
 ] as const;
 
 type SyncPulledAggregateType = (typeof PULLED_AGGREGATE_TYPES)[number];
