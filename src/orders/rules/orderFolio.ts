@@ -10,3 +10,8 @@ export function nextOrderFolio(largest: number | null | undefined): number {
   const used = typeof largest === "number" && Number.isFinite(largest) ? Math.floor(largest) : 0;
   return Math.max(0, used) + 1;
 }
+
+/** The end of the order's id: the one number that it has on every device, since each counts its own folios. */
+export function billNumber(orderId: string): string {
+  return `#${orderId.slice(-4).toUpperCase()}`;
+}

@@ -1,10 +1,10 @@
+import { billNumber } from "#src/orders/rules/orderFolio.ts";
 import { ProgressBar } from "#src/ui/display/Figures.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { reviewResumed } from "../../rules/charge/chargeState.ts";
 import { leaveBill } from "./billNavigation.ts";
-import { billNumber } from "./billTexts.ts";
 import type { Charge } from "./flow/useCharge.ts";
 
 export function ChargeHeader({ charge }: { charge: Charge }) {
