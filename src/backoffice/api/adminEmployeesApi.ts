@@ -57,7 +57,13 @@ export function createAdminEmployee(
   body: AdminEmployeeInput,
   options: AdminApiOptions,
 ): Promise<AdminEmployeeCreateResult> {
-  return readAdminApi(creation, { ...options, method: "POST", path: EMPLOYEES_PATH, body });
+  return readAdminApi(creation, {
+    ...options,
+    method: "POST",
+    path: EMPLOYEES_PATH,
+    body,
+    lookFirst: "los empleados",
+  });
 }
 
 export function updateAdminEmployee(

@@ -39,7 +39,13 @@ export function createAdminStation(
   body: { branchId: string; name: string; station: StationKind },
   options: AdminApiOptions,
 ): Promise<AdminStation> {
-  return requestStation({ ...options, method: "POST", path: STATIONS_PATH, body });
+  return requestStation({
+    ...options,
+    method: "POST",
+    path: STATIONS_PATH,
+    body,
+    lookFirst: "las estaciones",
+  });
 }
 
 export function updateAdminStation(

@@ -42,7 +42,13 @@ export function createAdminRoom(
   body: { branchId: string; name: string; sortOrder?: number },
   options: AdminApiOptions,
 ): Promise<AdminRoom> {
-  return readAdminApi(room, { ...options, method: "POST", path: setupPath("zonas"), body });
+  return readAdminApi(room, {
+    ...options,
+    method: "POST",
+    path: setupPath("zonas"),
+    body,
+    lookFirst: "las zonas",
+  });
 }
 
 export function updateAdminRoom(
@@ -57,7 +63,13 @@ export function createAdminTable(
   body: Pick<AdminTable, "branchId" | "roomId" | "number" | "seats">,
   options: AdminApiOptions,
 ): Promise<AdminTable> {
-  return readAdminApi(table, { ...options, method: "POST", path: setupPath("mesas"), body });
+  return readAdminApi(table, {
+    ...options,
+    method: "POST",
+    path: setupPath("mesas"),
+    body,
+    lookFirst: "las mesas",
+  });
 }
 
 export function updateAdminTable(

@@ -7,7 +7,13 @@ export function createAdminCatalogCategory(
   body: { branchId: string; name: string; sortOrder: number },
   options: AdminApiOptions,
 ) {
-  return readAdminApi(category, { ...options, method: "POST", path: catalogPath("categorias"), body });
+  return readAdminApi(category, {
+    ...options,
+    method: "POST",
+    path: catalogPath("categorias"),
+    body,
+    lookFirst: "las categorías",
+  });
 }
 
 export function updateAdminCatalogCategory(

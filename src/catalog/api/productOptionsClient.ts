@@ -10,7 +10,7 @@ export function createAdminCatalogModifierGroup(
   options: AdminApiOptions,
 ) {
   const path = productPath(productId, "modificadores", "grupos");
-  return readAdminApi(modifierGroup, { ...options, method: "POST", path, body });
+  return readAdminApi(modifierGroup, { ...options, method: "POST", path, body, lookFirst: "el producto" });
 }
 
 export function updateAdminCatalogModifierGroup(
@@ -29,7 +29,7 @@ export function deleteAdminCatalogModifierGroup(groupId: string, options: AdminA
 
 export function createAdminCatalogModifier(groupId: string, body: ModifierInput, options: AdminApiOptions) {
   const path = catalogPath("modificadores", "grupos", groupId, "opciones");
-  return readAdminApi(modifier, { ...options, method: "POST", path, body });
+  return readAdminApi(modifier, { ...options, method: "POST", path, body, lookFirst: "el producto" });
 }
 
 export function updateAdminCatalogModifier(
@@ -51,7 +51,7 @@ export function createAdminCatalogComboGroup(
   options: AdminApiOptions,
 ) {
   const path = productPath(productId, "combos", "grupos");
-  return readAdminApi(comboGroup, { ...options, method: "POST", path, body });
+  return readAdminApi(comboGroup, { ...options, method: "POST", path, body, lookFirst: "el producto" });
 }
 
 export function createAdminCatalogComboOption(
@@ -60,5 +60,5 @@ export function createAdminCatalogComboOption(
   options: AdminApiOptions,
 ) {
   const path = catalogPath("combos", "grupos", groupId, "opciones");
-  return readAdminApi(comboOption, { ...options, method: "POST", path, body });
+  return readAdminApi(comboOption, { ...options, method: "POST", path, body, lookFirst: "el producto" });
 }

@@ -18,7 +18,13 @@ export function getAdminCatalogProductDetail(productId: string, options: AdminAp
 }
 
 export function createAdminCatalogProduct(body: AdminCatalogProductInput, options: AdminApiOptions) {
-  return readAdminApi(product, { ...options, method: "POST", path: catalogPath("productos"), body });
+  return readAdminApi(product, {
+    ...options,
+    method: "POST",
+    path: catalogPath("productos"),
+    body,
+    lookFirst: "los productos",
+  });
 }
 
 export function updateAdminCatalogProduct(
@@ -48,6 +54,7 @@ export function duplicateAdminCatalogProduct(
     method: "POST",
     path: productPath(productId, "duplicar"),
     body,
+    lookFirst: "los productos",
   });
 }
 

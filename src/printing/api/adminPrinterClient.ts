@@ -27,7 +27,13 @@ export function createAdminPrinter(
 ): Promise<AdminPrinterRecord> {
   return readAdminApi(
     adminPrinter,
-    { ...options, path: "/v1/admin/hardware/printers", method: "POST", body: input },
+    {
+      ...options,
+      path: "/v1/admin/hardware/printers",
+      method: "POST",
+      body: input,
+      lookFirst: "las impresoras después de volver a entrar con tu PIN",
+    },
     FIELD_NAMING_REPLY_MESSAGES,
   );
 }

@@ -33,7 +33,13 @@ export function listAdminInventoryUnits(options?: AdminApiOptions) {
 }
 
 export function createAdminInventoryItem(body: AdminInventoryItemInput, options?: AdminApiOptions) {
-  return readAdminApi(article, { ...options, path: INVENTORY, method: "POST", body });
+  return readAdminApi(article, {
+    ...options,
+    path: INVENTORY,
+    method: "POST",
+    body,
+    lookFirst: "los artículos",
+  });
 }
 
 /** The stock is never sent: once an article exists, only movements change it. */
@@ -55,7 +61,13 @@ export async function deleteAdminInventoryItem(id: string, options?: AdminApiOpt
 }
 
 export function recordAdminInventoryMovement(body: AdminInventoryMovementInput, options?: AdminApiOptions) {
-  return readAdminApi(movement, { ...options, path: MOVEMENTS, method: "POST", body });
+  return readAdminApi(movement, {
+    ...options,
+    path: MOVEMENTS,
+    method: "POST",
+    body,
+    lookFirst: "los movimientos recientes",
+  });
 }
 
 export function getAdminStockHealth({ branchId, ...options }: AdminApiOptions & { branchId?: string } = {}) {

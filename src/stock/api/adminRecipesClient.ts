@@ -38,7 +38,7 @@ export function getAdminRecipeDetail(id: string, options?: AdminApiOptions) {
 }
 
 export function createAdminRecipe(body: AdminRecipeInput, options?: AdminApiOptions) {
-  return ask(recipe, { ...options, path: RECIPES, method: "POST", body });
+  return ask(recipe, { ...options, path: RECIPES, method: "POST", body, lookFirst: "las recetas" });
 }
 
 export function updateAdminRecipe(id: string, body: AdminRecipeInput, options?: AdminApiOptions) {
@@ -72,7 +72,13 @@ export function listAdminProductionBatches(
 }
 
 export function recordAdminProductionBatch(body: AdminProductionBatchInput, options?: AdminApiOptions) {
-  return ask(productionBatch, { ...options, path: PRODUCTION, method: "POST", body });
+  return ask(productionBatch, {
+    ...options,
+    path: PRODUCTION,
+    method: "POST",
+    body,
+    lookFirst: "las existencias de la receta",
+  });
 }
 
 export function voidAdminProductionBatch(id: string, options?: AdminApiOptions) {

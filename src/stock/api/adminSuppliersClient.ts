@@ -26,7 +26,13 @@ export function getAdminSupplierDetail(id: string, options?: AdminApiOptions) {
 }
 
 export function createAdminSupplier(body: AdminSupplierInput, options?: AdminApiOptions) {
-  return readAdminApi(supplier, { ...options, path: SUPPLIERS, method: "POST", body });
+  return readAdminApi(supplier, {
+    ...options,
+    path: SUPPLIERS,
+    method: "POST",
+    body,
+    lookFirst: "los proveedores",
+  });
 }
 
 export function updateAdminSupplier(
@@ -42,7 +48,13 @@ export function setAdminSupplierStatus(id: string, status: AdminSupplierStatus, 
 }
 
 export function receiveAdminSupplierPurchase(body: AdminSupplierPurchaseInput, options?: AdminApiOptions) {
-  return readAdminApi(purchase, { ...options, path: PURCHASES, method: "POST", body });
+  return readAdminApi(purchase, {
+    ...options,
+    path: PURCHASES,
+    method: "POST",
+    body,
+    lookFirst: "las compras del proveedor",
+  });
 }
 
 export function cancelAdminSupplierPurchase(id: string, options?: AdminApiOptions) {

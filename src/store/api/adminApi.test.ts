@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import type { BackendSession } from "../rules/sessions.ts";
 import {
   beginCurrentBackendSessionRenewal,
@@ -91,12 +91,18 @@ it("sends a record as JSON and a form as it is, and reads a reply without JSON a
   expect(await server.request({ method: "POST", body: form })).toBeNull();
 
   const [url, authorization] = ["https://api.test/v1/admin/mesas", "Bearer signed-in"];
+  const signal = expect.any(AbortSignal);
   expect(server.fetchImpl.mock.calls).toEqual([
     [
       url,
-      { method: "PUT", headers: { authorization, "content-type": "application/json" }, body: '{"seats":4}' },
+      {
+        method: "PUT",
+        headers: { authorization, "content-type": "application/json" },
+        body: '{"seats":4}',
+        signal,
+      },
     ],
-    [url, { method: "POST", headers: { authorization }, body: form }],
+    [url, { method: "POST", headers: { authorization }, body: form, signal }],
   ]);
 });
 
@@ -108,4 +114,40 @@ it.each([
 ])("reports %i %s as a refusal", async (status, body, message, code) => {
   const refusal = { name: "BackendApiError", status, message, code };
   await expect(serverAnswering([status, body]).request()).rejects.toMatchObject(refusal);
+});
+
+describe("a request that gets no answer", () => {
+  const OFFLINE = "Este modulo requiere conexion a internet.";
+  const LOOK_FIRST =
+    "El servidor no respondió y puede que sí lo haya registrado. Actualiza y revisa las mesas antes de repetirlo.";
+
+  it("is given up after 25 seconds, an upload after three minutes", async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const settled = vi.fn();
+    const fetchImpl = () => Promise.withResolvers<Response>().promise;
+    const bodies = [undefined, new FormData()];
+    for (const body of bodies) {
+      const request = { apiBaseUrl: "https://api.test", path: "/v1/admin/mesas", body, fetchImpl };
+      requestAdminApi(request).catch(({ message }) => settled(message));
+    }
+    await vi.advanceTimersByTimeAsync(25_000);
+    expect(settled.mock.calls).toEqual([[OFFLINE]]);
+    await vi.advanceTimersByTimeAsync(155_000);
+    expect(settled).toHaveBeenCalledTimes(2);
+  });
+
+  it.each([
+    ["a reply that breaks off", async () => new Response(brokenStream()), LOOK_FIRST],
+    ["a gateway that gave up", async () => new Response("<html>", { status: 504 }), LOOK_FIRST],
+    ["the server's own refusal", async () => Response.json({ message: "Llena." }, { status: 503 }), "Llena."],
+  ])("says where to look before it is repeated: %s", async (_, fetchImpl, message) => {
+    const request = { apiBaseUrl: "https://api.test", path: "/v1/admin/mesas", fetchImpl };
+    const booking = requestAdminApi({ ...request, method: "POST", lookFirst: "las mesas" });
+    await expect(booking).rejects.toThrow(message);
+  });
+
+  function brokenStream(): ReadableStream {
+    return new ReadableStream({ start: (controller) => controller.error(new TypeError("network error")) });
+  }
 });

@@ -1,3 +1,5 @@
+import { MINUTE_MS } from "#src/lib/dates.ts";
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import * as read from "#src/lib/readers.ts";
 import { authorizationOf, type BackendSession, type PinSessionProvider } from "../rules/sessions.ts";
 import { setCurrentBackendSession, waitForCurrentBackendSession } from "../session/backendSession.ts";
@@ -7,8 +9,9 @@ import {
   AdminApiConnectionError,
   AdminApiPinRequiredError,
   BackendApiError,
+  unansweredMessage,
 } from "./errors.ts";
-import { type HttpFunction, jsonRequest, platformFetch, readJsonBody, serverErrorCode } from "./http.ts";
+import { type HttpFunction, jsonRequest, platformFetch, serverErrorCode } from "./http.ts";
 
 /** What every back-office operation takes as its last argument and hands on to `requestAdminApi`. */
 export interface AdminApiOptions {
@@ -21,6 +24,17 @@ export interface AdminApiRequest extends AdminApiOptions {
   path: string;
   method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
   body?: unknown;
+  /**
+   * For a request that a repeat would book twice: where the staff sees whether the server took it, as "la
+   * lista de artículos". It is read when no answer came back.
+   */
+  lookFirst?: string;
+}
+
+interface Reply {
+  status: number;
+  ok: boolean;
+  body: unknown;
 }
 
 export type AdminApiSession = BackendSession & { userRole: string };
@@ -29,6 +43,10 @@ export type AdminApiSession = BackendSession & { userRole: string };
 export type PendingAdminPinRequest = PromiseWithResolvers<BackendSession>;
 
 const UNAUTHORIZED = 401;
+const BAD_GATEWAY = 502;
+// A sheet can't be left while it saves, so a silent line must not hold the till for longer.
+const TIME_LIMIT_MS = 25_000;
+const UPLOAD_TIME_LIMIT_MS = 3 * MINUTE_MS;
 
 /**
  * Sends one back-office request as the signed-in employee, asking for the PIN when there is no
@@ -38,14 +56,12 @@ export async function requestAdminApi(request: AdminApiRequest): Promise<unknown
   const { requestPinSession } = request;
   const url = normalizeBaseUrl(request.apiBaseUrl ?? getDarvoApiBaseUrl()) + request.path;
 
-  let response = await send(url, request, await requireAdminApiSession({ requestPinSession }));
-  if (response.status === UNAUTHORIZED && requestPinSession) {
-    response = await send(url, request, await requireAdminApiSession({ requestPinSession, forcePin: true }));
+  let reply = await send(url, request, await requireAdminApiSession({ requestPinSession }));
+  if (reply.status === UNAUTHORIZED && requestPinSession) {
+    reply = await send(url, request, await requireAdminApiSession({ requestPinSession, forcePin: true }));
   }
-
-  const reply = await readJsonBody(response);
-  if (!response.ok) throw refusal(response.status, reply);
-  return reply;
+  if (!reply.ok) throw refusal(reply, request);
+  return reply.body;
 }
 
 async function requireAdminApiSession({
@@ -72,22 +88,40 @@ export function cancelPendingAdminPinRequest(pending: PendingAdminPinRequest | n
   pending?.reject(new AdminApiPinRequiredError());
 }
 
-async function send(url: string, request: AdminApiRequest, session: BackendSession): Promise<Response> {
+async function send(url: string, request: AdminApiRequest, session: BackendSession): Promise<Reply> {
   const { method = "GET", body, fetchImpl = platformFetch } = request;
   const headers = { authorization: authorizationOf(session) };
   // A form sets its own content type, with the boundary between its parts.
-  const sentAsIs = body === undefined || body instanceof FormData;
-  const init = sentAsIs ? { method, headers, body } : jsonRequest(method, body, headers);
+  const isForm = body instanceof FormData;
+  const init = isForm || body === undefined ? { method, headers, body } : jsonRequest(method, body, headers);
+  // A reply that breaks off is a lost one, and not an answer without content.
+  const exchange = async (signal: AbortSignal): Promise<Reply> => {
+    const response = await fetchImpl(url, { ...init, signal });
+    return { status: response.status, ok: response.ok, body: parseJson(await response.text()) };
+  };
   try {
-    return await fetchImpl(url, init);
+    return await withFetchTimeout(exchange, isForm ? UPLOAD_TIME_LIMIT_MS : TIME_LIMIT_MS);
   } catch {
-    throw new AdminApiConnectionError();
+    throw new AdminApiConnectionError(request.lookFirst && unansweredMessage(request.lookFirst));
   }
 }
 
-function refusal(status: number, reply: unknown): BackendApiError {
-  const fallback =
-    status === UNAUTHORIZED ? ADMIN_PIN_REQUIRED_MESSAGE : "No se pudo completar la solicitud.";
-  const message = read.textOrNull(read.recordOrEmpty(reply).message) ?? fallback;
-  return new BackendApiError(message, status, serverErrorCode(reply));
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+function refusal({ status, body }: Reply, { lookFirst }: AdminApiRequest): BackendApiError {
+  const message = read.textOrNull(read.recordOrEmpty(body).message) ?? refusalWithoutWords(status, lookFirst);
+  return new BackendApiError(message, status, serverErrorCode(body));
+}
+
+function refusalWithoutWords(status: number, lookFirst: string | undefined): string {
+  if (status === UNAUTHORIZED) return ADMIN_PIN_REQUIRED_MESSAGE;
+  // A gateway that gave up waiting doesn't know what the server behind it has done.
+  if (status >= BAD_GATEWAY && lookFirst) return unansweredMessage(lookFirst);
+  return "No se pudo completar la solicitud.";
 }

@@ -3,6 +3,11 @@ import { errorMessage } from "#src/lib/errorMessage.ts";
 export const ADMIN_OFFLINE_MESSAGE = "Este modulo requiere conexion a internet.";
 export const ADMIN_PIN_REQUIRED_MESSAGE = "Confirma tu PIN para continuar.";
 
+/** `place` is where the staff sees whether the server took the request all the same. */
+export function unansweredMessage(place: string): string {
+  return `El servidor no respondió y puede que sí lo haya registrado. Actualiza y revisa ${place} antes de repetirlo.`;
+}
+
 /** The server answered, and the answer was not a success. */
 export class BackendApiError extends Error {
   override readonly name = "BackendApiError";

@@ -18,7 +18,7 @@ export interface AdminLoad<Data> {
   reload(): Promise<void>;
   /** What follows a successful change: the reload, with its notice when one is given. */
   changed(notice?: string): Promise<void>;
-  /** The user's own reload; it joins a load under way. */
+  /** `reload` at the user's request. */
   refresh(): Promise<void>;
   refreshing: boolean;
   /** Changes the loaded data in place. */
@@ -62,11 +62,12 @@ export function useAdminLoad<Data>(
   const granted = access.status === "granted";
   const loaded = useLoad(granted && key !== null ? () => joinOrStart(access) : null, [inputs]);
 
-  function reload(): Promise<void> {
-    // A reply that was asked for before a change may not hold it.
+  /** A reply that was asked for before a change may not hold it, and on a bad line it may never come. */
+  function afresh(start: () => Promise<void>): Promise<void> {
     latest.current = null;
-    return loaded.reload();
+    return start();
   }
+  const reload = () => afresh(loaded.reload);
 
   function update(change: (data: Data) => Data): void {
     // A load under way starts over, and must not join its own request again.
@@ -86,7 +87,7 @@ export function useAdminLoad<Data>(
       if (notice !== undefined) admin.setNotice(notice);
       return reload();
     },
-    refresh: loaded.refresh,
+    refresh: () => afresh(loaded.refresh),
     refreshing: loaded.refreshing,
     update,
     revision: () => (latest.current?.settled ? latest.current : null),
