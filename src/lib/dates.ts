@@ -28,6 +28,14 @@ export function localDateKey(instant: MaybeInstant): string {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }
 
+/** "2026-03-10 19:00" on the device's clock, as a spreadsheet reads it, or "" for an unreadable instant. */
+export function localMinuteKey(instant: MaybeInstant): string {
+  const time = parseInstant(instant);
+  if (time === null) return "";
+  const date = new Date(time);
+  return `${localDateKey(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
 /** A `YYYY-MM-DD` date that the calendar has: `Date` alone would read 2026-02-30 as March 2. */
 export function isCalendarDate(text: string): boolean {
   return /^\d{4}-\d{2}-\d{2}$/.test(text) && localDateKey(text) === text;

@@ -53,7 +53,25 @@ test("a day holds the branch's shifts opened on its local date, and may be close
   expect(await rowsOf(db, "audit_events")).toMatchObject([event, event]);
 });
 
-test("open shifts and open orders of any date block the close; paid but unserved ones are only listed", async () => {
+test("a bill blocks the day on which it was opened and later ones, not the day before", async () => {
+  await seedShift(db, "bar", march("10 19:00"), { status: "closed", closed_at: march("11 03:00") });
+  const bills = {
+    before: "01 12:00",
+    of_the_night: "11 00:40",
+    after_the_corte: "11 03:10",
+    breakfast: "11 09:00",
+  };
+  for (const [id, openedAt] of Object.entries(bills)) {
+    await seedRows(db, "orders", { id, status: "sent", opened_at: march(openedAt) });
+    await seedRows(db, "order_lines", { id, order_id: id, status: "sent", menu_item_id: "item_tacos" });
+  }
+  const blocking = async (businessDate: string) =>
+    (await loadCashDayReport(db, { ...DAY, businessDate })).openOrders.map(({ id }) => id);
+  expect(await blocking("2026-03-10")).toEqual(["before", "of_the_night"]);
+  expect(await blocking("2026-03-11")).toHaveLength(4);
+});
+
+test("open shifts and open orders block the close; paid but unserved ones are only listed", async () => {
   await seedShift(db, "open", march("10 09:00"));
   await seedRows(
     db,

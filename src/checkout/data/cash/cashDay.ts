@@ -3,6 +3,7 @@ import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { isCalendarDate, localDayBounds } from "#src/lib/dates.ts";
 import { OPEN_BILL_IDS } from "#src/orders/data/lists/openBills.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { businessDateForInstant } from "#src/store/rules/businessDay.ts";
 import type { ServiceType } from "#src/store/rules/orderVocabulary.ts";
 import {
   type CashDayOrder,
@@ -10,6 +11,7 @@ import {
   summarizeCashDayReport,
 } from "../../rules/cash/cashDayReport.ts";
 import { INVALID_CLOSE_DATE } from "../../rules/cash/cashForms.ts";
+import type { CashShift } from "../../rules/cash/cashRecords.ts";
 import { requireCashActor } from "./cashAccess.ts";
 import { requireBranch } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
@@ -38,7 +40,7 @@ const PAID_BUT_UNSERVED_ORDERS = `
 
 const SERVICE_LABELS: Partial<Record<ServiceType, string>> = { takeout: "Para llevar", counter: "Mostrador" };
 
-/** The shifts opened on the date, with all their takings, and the branch's unfinished orders of any date. */
+/** The shifts opened on the date, with all their takings, and what the branch has left unfinished by then. */
 export async function loadCashDayReport(
   db: SqlHandle,
   { branchId, businessDate }: CashDay,
@@ -47,32 +49,54 @@ export async function loadCashDayReport(
   const branch = await requireBranch(db, branchId);
   if (!isCalendarDate(businessDate)) throw new Error(INVALID_CLOSE_DATE);
   const { startIso: openedFrom, endIso: openedTo } = localDayBounds(businessDate);
+  const shifts = await loadCashShiftsWithSummary(db, {
+    branchId,
+    openedFrom,
+    openedTo,
+    limit: MOST_SHIFTS_OF_A_DAY,
+  });
+  const isOfDay = (openedAt: string) =>
+    openedAt <= openedTo || shifts.some((shift) => isOfNight(shift, openedAt));
   return summarizeCashDayReport({
     branchId,
     branchName: branch.name,
     businessDate,
-    shifts: await loadCashShiftsWithSummary(db, {
-      branchId,
-      openedFrom,
-      openedTo,
-      limit: MOST_SHIFTS_OF_A_DAY,
-    }),
-    openOrders: await listOrders(db, OPEN_ORDERS, branchId),
-    unservedOrders: await listOrders(db, PAID_BUT_UNSERVED_ORDERS, branchId),
+    shifts,
+    openOrders: await listOrders(db, OPEN_ORDERS, branchId, isOfDay),
+    unservedOrders: await listOrders(db, PAID_BUT_UNSERVED_ORDERS, branchId, isOfDay),
   });
 }
 
-async function listOrders(db: SqlHandle, source: string, branchId: string): Promise<CashDayOrder[]> {
-  type Row = { id: string; total: number; service_type: ServiceType; number: string | null };
+/** A bar's bills of the small hours are last night's, but a breakfast served before the corte is today's. */
+function isOfNight(shift: CashShift, openedAt: string): boolean {
+  const beforeCorte = shift.closedAt === null || openedAt <= shift.closedAt;
+  return beforeCorte && businessDateForInstant(openedAt) === businessDateForInstant(shift.openedAt);
+}
+
+async function listOrders(
+  db: SqlHandle,
+  source: string,
+  branchId: string,
+  isOfDay: (openedAt: string) => boolean,
+): Promise<CashDayOrder[]> {
+  type Row = {
+    id: string;
+    total: number;
+    service_type: ServiceType;
+    opened_at: string;
+    number: string | null;
+  };
   const rows = await db.getAllAsync<Row>(
-    `SELECT o.id, o.total, o.service_type, t.number ${source}`,
+    `SELECT o.id, o.total, o.service_type, o.opened_at, t.number ${source}`,
     branchId,
   );
-  return rows.map((row) => ({
-    id: row.id,
-    total: row.total,
-    label: row.number ? `Mesa ${row.number}` : (SERVICE_LABELS[row.service_type] ?? "Mesa"),
-  }));
+  return rows
+    .filter((row) => isOfDay(row.opened_at))
+    .map((row) => ({
+      id: row.id,
+      total: row.total,
+      label: row.number ? `Mesa ${row.number}` : (SERVICE_LABELS[row.service_type] ?? "Mesa"),
+    }));
 }
 
 /** Locks nothing: the audit event is the only trace, and the day may be closed again. */

@@ -8,6 +8,7 @@ import {
   type CashShiftSummary,
   calculateCashShiftSummary,
   splitCashMovementsByBusinessDay,
+  sumCashRefunds,
 } from "../../rules/cash/cashSummary.ts";
 
 interface CashShiftRow {
@@ -82,6 +83,7 @@ export async function findCashShift(db: SqlHandle, shiftId: string): Promise<Cas
 
 interface ShiftFilter {
   branchId?: string;
+  cashRegisterId?: string;
   openedFrom?: string;
   openedTo?: string;
   limit?: number;
@@ -90,10 +92,11 @@ interface ShiftFilter {
 /** Newest opening first. */
 export async function loadCashShiftsWithSummary(
   db: SqlHandle,
-  { branchId, openedFrom, openedTo, limit = 60 }: ShiftFilter = {},
+  { branchId, cashRegisterId, openedFrom, openedTo, limit = 60 }: ShiftFilter = {},
 ): Promise<SummarizedCashShift[]> {
   const filters = Object.entries({
     "s.branch_id = ?": branchId,
+    "s.cash_register_id = ?": cashRegisterId,
     "s.opened_at >= ?": openedFrom,
     "s.opened_at <= ?": openedTo,
   }).flatMap(([condition, value]) => (value ? [{ condition, value }] : []));
@@ -122,7 +125,10 @@ async function withSummaries(db: SqlHandle, shifts: CashShift[]): Promise<Summar
     sqlList(shifts.map((shift) => shift.id)),
   );
   const totalsByShift = Map.groupBy(totals, (total) => total.shiftId);
-  return shifts.map((shift) => ({ ...shift, summary: summaryOf(shift, totalsByShift.get(shift.id) ?? []) }));
+  return shifts.map((shift) => {
+    const movements = totalsByShift.get(shift.id) ?? [];
+    return { ...shift, summary: summaryOf(shift, movements), cashRefunds: sumCashRefunds(movements) };
+  });
 }
 
 /** A closed shift keeps the figures of its count, though its sales follow movements that arrive later. */

@@ -30,6 +30,19 @@ test.each([
   ["with only a shift opened after midnight", "11 03:00", ["11 00:15", "10 00:15"], "2026-03-11"],
   ["without shifts", "11 00:30", [], "2026-03-10"],
 ])("the day just worked, %s", (_name, now, openings, expected) => {
-  const shifts = openings.map((opening) => ({ openedAt: march(opening) }));
+  const shifts = openings.map((opening) => ({ openedAt: march(opening), closedAt: null }));
   expect(findDayJustWorked(shifts, march(now))).toBe(expected);
+});
+
+test("the morning's corte leaves last night as the day to close, until today has a corte of its own", () => {
+  const shift = (opened: string, closed?: string) => ({
+    openedAt: march(opened),
+    closedAt: closed ? march(closed) : null,
+  });
+  const lastNight = shift("09 19:00", "10 09:00");
+  expect(findDayJustWorked([shift("10 09:00"), lastNight], march("10 09:05"))).toBe("2026-03-09");
+  expect(findDayJustWorked([shift("10 09:00", "10 22:00"), lastNight], march("10 22:05"))).toBe("2026-03-10");
+  expect(findDayJustWorked([shift("11 09:00"), shift("10 09:00", "10 22:00")], march("11 13:00"))).toBe(
+    "2026-03-11",
+  );
 });

@@ -1,6 +1,6 @@
 import { localDateKey } from "#src/lib/dates.ts";
 import { businessDateForInstant } from "#src/store/rules/businessDay.ts";
-import type { CashAdminRegister } from "./cashRecords.ts";
+import type { CashAdminRegister, CashShift } from "./cashRecords.ts";
 import { isShiftFromPreviousBusinessDay } from "./staleShift.ts";
 
 export type CashAdminView = "list" | "detail";
@@ -80,9 +80,16 @@ export function findRegisterToClose(
 /**
  * The calendar date on which the last business day with a shift began, given the shifts newest first.
  * A day close gathers its shifts by that date, so the clock's own would find none after midnight.
+ * The morning's corte of last night's shift opens today's at once, and it is still last night that can be closed.
  */
-export function findDayJustWorked(shifts: readonly { openedAt: string }[], nowIso: string): string {
-  const lastDay = businessDateForInstant(shifts[0]?.openedAt ?? nowIso);
+export function findDayJustWorked(
+  shifts: readonly Pick<CashShift, "openedAt" | "closedAt">[],
+  nowIso: string,
+): string {
+  const today = businessDateForInstant(nowIso);
+  const closedToday = shifts.filter(({ closedAt }) => closedAt && businessDateForInstant(closedAt) === today);
+  const [lastClosed] = closedToday.toSorted((a, b) => (b.closedAt ?? "").localeCompare(a.closedAt ?? ""));
+  const lastDay = businessDateForInstant((lastClosed ?? shifts[0])?.openedAt ?? nowIso);
   const first = shifts.findLast((shift) => businessDateForInstant(shift.openedAt) === lastDay);
   return first ? localDateKey(first.openedAt) : lastDay;
 }

@@ -5,11 +5,12 @@ import {
   type CashDayShift,
   summarizeCashDayReport,
 } from "./cashDayReport.ts";
-import { calculateCashShiftSummary } from "./cashSummary.ts";
+import { calculateCashShiftSummary, sumCashRefunds } from "./cashSummary.ts";
 
 function shift(id: string, countedCash: number | null): CashDayShift {
   const movements = [
-    { type: "sale", method: "cash", amount: 1000 },
+    { type: "sale", method: "cash", amount: 1200 },
+    { type: "refund", method: "cash", amount: 200 },
     { type: "sale", method: "external_card", amount: 200 },
     { type: "sale", method: "transfer", amount: 30 },
     { type: "sale", method: "integrated_card", amount: 4 },
@@ -18,9 +19,10 @@ function shift(id: string, countedCash: number | null): CashDayShift {
     id,
     cashRegisterName: "Barra",
     status: countedCash === null ? "open" : "closed",
-    openedAt: "2026-03-10T15:00:00Z",
-    closedAt: countedCash === null ? null : "2026-03-10T21:00:00Z",
+    openedAt: "2026-03-11T01:00:00Z",
+    closedAt: countedCash === null ? null : "2026-03-11T07:30:00Z",
     summary: calculateCashShiftSummary({ openingAmount: 5000, movements, countedCash }),
+    cashRefunds: sumCashRefunds(movements),
   };
 }
 
@@ -50,12 +52,12 @@ test("paid bills that were never served only warn", () => {
   });
 });
 
-test("the export has every amount under its own header, and leaves an uncounted shift's count empty", () => {
+test("the export dates shifts by the local clock, has cash net of refunds, and leaves an uncounted shift's count empty", () => {
   const csv = buildCashDayReportCsv(day({ shifts: [shift("a", 5500), shift("b", null)] }));
   expect(csv.split("\n")).toEqual([
     "tipo,sucursal,fecha,venta_bruta,efectivo,terminal_externa,transferencia,terminal_integrada,efectivo_esperado,efectivo_contado,diferencia",
     'RESUMEN,"Centro, planta alta",2026-03-10,2468,2000,400,60,8,12000,5500,-500',
-    "a,Barra,2026-03-10T15:00:00Z,1234,1000,200,30,4,6000,5500,-500,closed,2026-03-10T21:00:00Z",
-    "b,Barra,2026-03-10T15:00:00Z,1234,1000,200,30,4,6000,,,open,",
+    "a,Barra,2026-03-10 19:00,1234,1000,200,30,4,6000,5500,-500,closed,2026-03-11 01:30",
+    "b,Barra,2026-03-10 19:00,1234,1000,200,30,4,6000,,,open,",
   ]);
 });

@@ -1,4 +1,5 @@
 import { buildCsv, type CsvCell } from "#src/lib/csv.ts";
+import { localMinuteKey } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import type { CashShiftSummary } from "./cashSummary.ts";
 
@@ -9,6 +10,8 @@ export interface CashDayShift {
   openedAt: string;
   closedAt: string | null;
   summary: CashShiftSummary;
+  /** See `sumCashRefunds`. */
+  cashRefunds?: number;
 }
 
 export interface CashDayOrder {
@@ -108,7 +111,7 @@ const AMOUNT_COLUMNS: Record<string, keyof CashShiftSummary> = {
 export function buildCashDayReportCsv(report: CashDayReport): string {
   return buildCsv([
     ["tipo", "sucursal", "fecha", ...Object.keys(AMOUNT_COLUMNS)],
-    ["RESUMEN", report.branchName, report.businessDate, ...amountCells(report.totals)],
+    ["RESUMEN", report.branchName, report.businessDate, ...amountCells(report.totals, report.shifts)],
     ...report.shifts.map(shiftCells),
   ]);
 }
@@ -116,9 +119,13 @@ export function buildCashDayReportCsv(report: CashDayReport): string {
 /** Status and closing time have no header, so they go last and every amount stays under its own. */
 function shiftCells(shift: CashDayShift): CsvCell[] {
   const { id, cashRegisterName, openedAt, summary, status, closedAt } = shift;
-  return [id, cashRegisterName, openedAt, ...amountCells(summary), status, closedAt];
+  const amounts = amountCells(summary, [shift]);
+  return [id, cashRegisterName, localMinuteKey(openedAt), ...amounts, status, localMinuteKey(closedAt)];
 }
 
-function amountCells(summary: CashShiftSummary): CsvCell[] {
-  return Object.values(AMOUNT_COLUMNS).map((field) => summary[field]);
+/** Cash goes net of its refunds, as the other methods do, or the methods would add up to more than the sales. */
+function amountCells(summary: CashShiftSummary, shifts: readonly CashDayShift[]): CsvCell[] {
+  const cashSales = summary.cashSales - sumBy(shifts, (shift) => shift.cashRefunds ?? 0);
+  const amounts = { ...summary, cashSales };
+  return Object.values(AMOUNT_COLUMNS).map((field) => amounts[field]);
 }

@@ -21,6 +21,8 @@ export interface CashShift {
 
 export interface SummarizedCashShift extends CashShift {
   summary: CashShiftSummary;
+  /** See `sumCashRefunds`. */
+  cashRefunds: number;
 }
 
 export interface CashAdminRegister extends WorkspaceCashRegister {

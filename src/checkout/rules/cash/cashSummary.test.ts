@@ -5,6 +5,7 @@ import {
   type CashMovementEntry,
   calculateCashShiftSummary,
   splitCashMovementsByBusinessDay,
+  sumCounts,
 } from "./cashSummary.ts";
 
 type Entry = CashMovementEntry;
@@ -51,6 +52,15 @@ test("an overdrawn drawer shows as such, and a count of zero is still a count", 
     cashDifference: null,
   });
   expect(calculateCashShiftSummary({ ...shift, countedCash: 0 }).cashDifference).toBe(500);
+});
+
+test("drawers that nobody counted never pass for drawers that match", () => {
+  const drawer = (countedCash: number | null) =>
+    calculateCashShiftSummary({ openingAmount: 1000, movements: [], countedCash });
+  expect(sumCounts([drawer(null)])).toEqual({ countedCash: null, difference: null });
+  expect(sumCounts([drawer(1000), drawer(null)])).toEqual({ countedCash: 1000, difference: null });
+  expect(sumCounts([drawer(900), drawer(null)])).toEqual({ countedCash: 900, difference: -100 });
+  expect(sumCounts([drawer(1000), drawer(1000)])).toEqual({ countedCash: 2000, difference: 0 });
 });
 
 const shift = { openedAtIso: march("04T09:00"), nowIso: march("09T09:00") };

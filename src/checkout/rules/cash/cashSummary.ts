@@ -1,4 +1,5 @@
 import { SHORT_MONTHS } from "#src/lib/dates.ts";
+import { MXN } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { businessDateForInstant } from "#src/store/rules/businessDay.ts";
 import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
@@ -57,6 +58,30 @@ export function calculateCashShiftSummary(shift: {
   };
 }
 
+/** Cash given back for annulled payments. A summary has it in `cashOut`, among what was taken out by hand. */
+export function sumCashRefunds(movements: readonly CashMovementEntry[]): number {
+  return totalOf(paidBy(movements, "cash"), "refund");
+}
+
+/** What has been counted of several drawers. Null where nobody has counted, which must not pass for a match. */
+export function sumCounts(summaries: readonly CashShiftSummary[]): {
+  countedCash: number | null;
+  difference: number | null;
+} {
+  const counted = summaries.filter((summary) => summary.countedCash !== null);
+  if (counted.length === 0) return { countedCash: null, difference: null };
+  const difference = sumBy(counted, (summary) => summary.cashDifference ?? 0);
+  return {
+    countedCash: sumBy(counted, (summary) => summary.countedCash ?? 0),
+    difference: difference === 0 && counted.length < summaries.length ? null : difference,
+  };
+}
+
+/** An amount that a count gives. */
+export function countedText(cents: number | null): string {
+  return cents === null ? "Sin contar" : MXN(cents);
+}
+
 export interface CashDayBreakdownRow extends DrawerFlow {
   businessDate: string;
   label: string;
@@ -88,7 +113,7 @@ function drawerFlow(movements: readonly CashMovementEntry[]): DrawerFlow {
   return {
     cashSales: totalOf(cash, "sale"),
     cashIn: totalOf(cash, "cash_in"),
-    cashOut: totalOf(cash, "cash_out") + totalOf(cash, "refund"),
+    cashOut: totalOf(cash, "cash_out") + sumCashRefunds(cash),
   };
 }
 

@@ -1,14 +1,19 @@
 import { useState } from "react";
 import { nowIso } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
+import { countOverpaidBills } from "#src/orders/data/lists/overpaidBills.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { CheckboxRow } from "#src/ui/controls/Switch.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
 import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { parseCashAmount, validateCloseShiftForm } from "../../../rules/cash/cashForms.ts";
 import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
 import { isShiftFromPreviousBusinessDay } from "../../../rules/cash/staleShift.ts";
+import { describeOverpaidBills } from "../../../rules/charge/chargeNotices.ts";
 import { CashField } from "../CashField.tsx";
 import { closeCashShiftRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
@@ -23,6 +28,7 @@ export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: Summari
       title="Cerrar corte"
       hint="Cuenta el efectivo físico de la caja y captúralo. El sistema calcula el sobrante o faltante."
     >
+      <OverpaidNotice shift={shift} />
       {stale && <DayBreakdown shift={shift} />}
       <CashField
         label="Efectivo contado"
@@ -85,6 +91,15 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
   }
 
   return { draft, countError, stale: isStale(), closing: cash.busyKey === request().busyKey, change, submit };
+}
+
+/** The count can agree and the drawer still hold a customer's money, or lack what was given back unrecorded. */
+function OverpaidNotice({ shift: { branchId, openedAt } }: { shift: SummarizedCashShift }) {
+  const { data } = useLoad(
+    async () => countOverpaidBills(await getLocalDatabase(), { branchId, since: openedAt }),
+    [branchId, openedAt],
+  );
+  return <Notice tone="warning">{data && describeOverpaidBills(data)}</Notice>;
 }
 
 function CountResult({ expected, counted }: { expected: number; counted: number }) {

@@ -9,6 +9,7 @@ import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Divider } from "#src/ui/layout/Stack.tsx";
 import { loadCashDayReport } from "../../../data/cash/cashDay.ts";
 import type { CashDayReport } from "../../../rules/cash/cashDayReport.ts";
+import { sumCounts } from "../../../rules/cash/cashSummary.ts";
 import { closeCashDayRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { MoneyRow } from "./MoneyRow.tsx";
@@ -35,7 +36,7 @@ export function DayTab({ cash }: { cash: CashAdmin }) {
         onChangeText={cash.setBusinessDate}
         onSubmit={cash.load.reload}
       />
-      {report && <DayTotals totals={report.totals} />}
+      {report && <DayTotals {...report} />}
       {report?.blockers.map((blocker) => (
         <Notice key={blocker} tone="danger">
           {blocker}
@@ -64,17 +65,17 @@ function useDayReport(day: { branchId: string; businessDate: string }, screenDat
   };
 }
 
-function DayTotals({ totals }: Pick<CashDayReport, "totals">) {
-  const balanced = totals.cashDifference === 0;
+function DayTotals({ totals, shifts }: Pick<CashDayReport, "totals" | "shifts">) {
+  const { countedCash, difference } = sumCounts(shifts.map((shift) => shift.summary));
   return (
     <Card tone="neutral" gap={8}>
       <MoneyRow label="Venta bruta" cents={totals.grossSales} strong />
       <MoneyRow label="Efectivo esperado" cents={totals.expectedCash} />
-      <MoneyRow label="Efectivo contado" cents={totals.countedCash} />
+      <MoneyRow label="Efectivo contado" cents={countedCash} />
       <MoneyRow
         label="Diferencia total"
-        cents={totals.cashDifference}
-        color={balanced ? "success" : "warning"}
+        cents={difference}
+        color={difference === 0 ? "success" : "warning"}
       />
       <Divider />
       <MoneyRow label="Terminal externa" cents={totals.externalCardTotal} color="ink3" />

@@ -1,15 +1,31 @@
 import { formatDateTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { Card, ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Mono, Muted } from "#src/ui/display/Text.tsx";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { loadCashShiftsWithSummary } from "../../../data/cash/shiftReads.ts";
+import { getCashRegisterScopedShifts } from "../../../rules/cash/cashAdminView.ts";
 import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
+import { countedText } from "../../../rules/cash/cashSummary.ts";
 import { OpenStatePill } from "../OpenStatePill.tsx";
 
-export function HistoryTab({ shifts }: { shifts: SummarizedCashShift[] }) {
+interface HistoryTabProps {
+  registerId: string;
+  /** The newest of all registers, of which this one's are shown until its own history is read. */
+  newest: SummarizedCashShift[];
+}
+
+export function HistoryTab({ registerId, newest }: HistoryTabProps) {
+  const history = useLoad(
+    async () => loadCashShiftsWithSummary(await getLocalDatabase(), { cashRegisterId: registerId }),
+    [registerId, newest],
+  );
+  const shifts = history.data ?? getCashRegisterScopedShifts(newest, registerId);
   return (
     <Section title="Historial de cortes">
       {shifts.length === 0 ? (
@@ -29,12 +45,13 @@ export function HistoryTab({ shifts }: { shifts: SummarizedCashShift[] }) {
 
 function ShiftRow({ shift }: { shift: SummarizedCashShift }) {
   const { summary, countedCash, difference } = shift;
-  // A shift that nobody counted has no difference, and deserves the warning as much as a short one.
   const outcome =
     shift.status === "open" ? (
       <OpenStatePill open />
     ) : (
-      <Pill tone={difference === 0 ? "neutral" : "warning"}>Dif. {MXN(difference)}</Pill>
+      <Pill tone={difference === 0 ? "neutral" : "warning"}>
+        {difference === null ? countedText(null) : `Dif. ${MXN(difference)}`}
+      </Pill>
     );
   return (
     <ListRow title={shift.cashRegisterName} subtitle={formatDateTime(shift.openedAt)} right={outcome}>

@@ -1,9 +1,10 @@
 import type { ComponentProps } from "react";
-import { MXN } from "#src/lib/money.ts";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
+import { countedText } from "../../../rules/cash/cashSummary.ts";
 
-type MoneyRowProps = Omit<ComponentProps<typeof KeyValueRow>, "value"> & { cents: number };
+/** Null cents are an amount that nobody has counted. */
+type MoneyRowProps = Omit<ComponentProps<typeof KeyValueRow>, "value"> & { cents: number | null };
 
 export function MoneyRow({ cents, ...props }: MoneyRowProps) {
-  return <KeyValueRow {...props} value={MXN(cents)} />;
+  return <KeyValueRow {...props} value={countedText(cents)} />;
 }

@@ -8,7 +8,7 @@ import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
-import { CASH_TABS, getCashRegisterScopedShifts, hasStaleShift } from "../../../rules/cash/cashAdminView.ts";
+import { CASH_TABS, hasStaleShift } from "../../../rules/cash/cashAdminView.ts";
 import type { CashAdminRegister, SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
 import { OpenStatePill } from "../OpenStatePill.tsx";
 import type { CashAdmin } from "../useCashAdmin.ts";
@@ -98,7 +98,7 @@ function CurrentTab({ cash, register, shifts }: DetailProps) {
   const { tab } = cash;
   const shift = register.openShift;
   if (tab === "día") return <DayTab cash={cash} />;
-  if (tab === "historial") return <HistoryTab shifts={getCashRegisterScopedShifts(shifts, register.id)} />;
+  if (tab === "historial") return <HistoryTab registerId={register.id} newest={shifts} />;
   if (tab === "turno") {
     return (
       <ShiftTab shift={shift} onOpen={() => cash.openSheet({ mode: "openShift", registerId: register.id })} />

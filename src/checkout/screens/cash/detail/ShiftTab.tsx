@@ -15,13 +15,13 @@ export function ShiftTab({ shift, onOpen }: { shift: SummarizedCashShift | null;
       </TitledCard>
     );
   }
-  const { summary } = shift;
+  const { summary, cashRefunds } = shift;
   return (
     <TitledCard title="Turno en curso">
       <MoneyRow label="Saldo inicial" cents={summary.openingAmount} />
-      <MoneyRow label="Ventas efectivo" cents={summary.cashSales} />
+      <MoneyRow label="Ventas efectivo" cents={summary.cashSales - cashRefunds} />
       <MoneyRow label="Ingresos" cents={summary.cashIn} />
-      <MoneyRow label="Retiros" cents={summary.cashOut} />
+      <MoneyRow label="Retiros" cents={summary.cashOut - cashRefunds} />
       <Divider />
       <MoneyRow label="Efectivo esperado" cents={summary.expectedCash} strong />
       <MoneyRow label="Terminal externa" cents={summary.externalCardTotal} color="ink3" />
