@@ -6,7 +6,7 @@ import { getOrderStatusAfterPaymentChange } from "#src/orders/rules/orderStatusR
 import type { OrderTotals } from "#src/orders/rules/orderTotals.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { isActiveLine } from "#src/store/rules/orderVocabulary.ts";
+import { isActiveLine, isCountedPayment } from "#src/store/rules/orderVocabulary.ts";
 import { chargedLines } from "../../rules/payments/paymentRules.ts";
 import { earnLoyaltyPointsForOrder } from "./loyaltyPoints.ts";
 
@@ -25,11 +25,24 @@ export async function writeBill(
   await refreshTableStatus(tx, order.table_id);
 }
 
+/** When a bill that is covered without a new payment was paid: corrected days later, it stays a sale of its day. */
+export function lastPaidAt({ payments }: OrderDetails): string | undefined {
+  return payments.findLast(isCountedPayment)?.createdAt;
+}
+
+interface Settlement {
+  totals: OrderTotals;
+  lineIds: readonly string[];
+  at: string;
+  /** When the bill counts as closed, unless it is `at`. */
+  paidAt?: string;
+}
+
 /** What follows from money received: lines count as served, and a bill that is covered closes. */
 export async function settleBill(
   tx: LocalTransaction,
   { order, lines }: OrderDetails,
-  { totals, lineIds, at }: { totals: OrderTotals; lineIds: readonly string[]; at: string },
+  { totals, lineIds, at, paidAt = at }: Settlement,
 ): Promise<void> {
   const hasActiveLines = lines.some(isActiveLine);
   const status = getOrderStatusAfterPaymentChange({ balanceDue: totals.balanceDue, hasActiveLines });
@@ -43,7 +56,7 @@ export async function settleBill(
   if (status !== "paid") return writeBill(tx, order, totals, { status });
 
   // A terminal may confirm long after the bill was paid otherwise; the sale stays on its day.
-  const closedAt = order.status === "paid" ? (order.closed_at ?? at) : at;
+  const closedAt = order.status === "paid" ? (order.closed_at ?? paidAt) : paidAt;
   await writeBill(tx, order, totals, { status, closed_at: closedAt });
   await serveOrderTickets(tx, order.id, at);
   await deductInventoryForServedLines(tx, order.id, at);

@@ -2,6 +2,7 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
+import { march, setClock } from "#dev/testing/testCash.ts";
 import {
   auditTrail,
   expectRefusal,
@@ -17,13 +18,18 @@ import {
   seedGiftCard,
   serveTable,
 } from "#dev/testing/testPayments.ts";
+import { localDayBounds } from "#src/lib/dates.ts";
+import { MXN } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
+import { countOverpaidBills } from "#src/orders/data/lists/overpaidBills.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
 import { isCountedPayment } from "#src/store/rules/orderVocabulary.ts";
+import { describeOpenPayments, describeOverpaidBills } from "../../rules/charge/chargeNotices.ts";
+import { overpaidAmount } from "../../rules/payments/paymentRules.ts";
 import { cancelOrderPayment } from "./cancelPayment.ts";
 import { closeCoveredOrder } from "./closeCoveredOrder.ts";
 import { approvePendingIntegratedPayment } from "./registerPayment.ts";
@@ -33,6 +39,7 @@ const BY_MANAGER = { reason: " Pago duplicado ", authorizedByUserId: "user_manag
 const MANAGERS_ONLY = "Esta acción requiere autorización de Propietario, Administrador o Gerente.";
 const WITH_GIFT_CARD = { method: "gift_card", giftCardId: "gift_1" } as const;
 const DECLINED = { method: "integrated_card", tipAmount: 1000 } as const;
+const BOOKED = "SELECT TOTAL(CASE type WHEN 'sale' THEN amount ELSE -amount END) FROM cash_movements";
 
 const annul = (db: LocalDatabase, paymentId: string, changes = {}) =>
   cancelOrderPayment(db, { paymentId, ...BY_MANAGER, ...changes });
@@ -152,6 +159,81 @@ test.for([
   },
 );
 
+test("last night's bill, corrected today, stays a sale of last night", async () => {
+  const db = await createChargingRestaurant();
+  const paidAt = march("10 22:00");
+  setClock(paidAt);
+  const { orderId } = await serveTable(db);
+  await pay(db, orderId);
+  setClock(march("11 01:00"));
+
+  await reopenPaidOrder(db, { orderId, ...BY_MANAGER });
+  await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
+  expect(await rowsOf(db, "orders")).toMatchObject([{ status: "paid", closed_at: paidAt }]);
+
+  await reopenPaidOrder(db, { orderId, ...BY_MANAGER });
+  await annul(db, (await pay(db, orderId, DECLINED)).paymentId);
+  expect(await rowsOf(db, "orders")).toMatchObject([{ status: "paid", closed_at: paidAt }]);
+});
+
+test.for<[string, (db: LocalDatabase, orderId: string) => Promise<unknown>, number, boolean]>([
+  [
+    "a card that goes through after all, once the bill was paid in cash",
+    async (db, orderId) => {
+      await pay(db, orderId, { ...DECLINED, externalReference: "ref" });
+      await pay(db, orderId, { tipAmount: 500 });
+      await approvePendingIntegratedPayment(db, { orderId, externalReference: "ref", ...BY_MANAGER });
+    },
+    15000,
+    false,
+  ],
+  [
+    "a forgotten discount on a reopened bill",
+    async (db, orderId) => {
+      await pay(db, orderId, { tipAmount: 500 });
+      await reopenPaidOrder(db, { orderId, ...BY_MANAGER });
+      await applyOrderDiscount(db, { orderId, amount: 1500, ...BY_MANAGER });
+    },
+    1500,
+    true,
+  ],
+  [
+    "a courtesy after a part payment",
+    async (db, orderId) => {
+      await pay(db, orderId, { amount: 3000 });
+      await applyOrderDiscount(db, { orderId, amount: 15000, ...BY_MANAGER });
+    },
+    3000,
+    true,
+  ],
+])("%s leaves money to give back, and the bill says so until it is", async ([, overpay, amount, isOpen]) => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  const today = { branchId: "branch_centro", since: localDayBounds(new Date()).startIso };
+  await updateById(db, "orders", orderId, { service_type: "takeout", table_id: null });
+
+  await overpay(db, orderId);
+
+  const shown = MXN(amount);
+  expect(describeOpenPayments(await orderDetails(db, orderId))).toContain(`Se recibieron ${shown} de más.`);
+  expect(describeOverpaidBills(await countOverpaidBills(db, today))).toContain(`recibió ${shown} de más.`);
+  expect(await loadClosedTableOrderSummaries(db)).toMatchObject([{ id: orderId, overpaidAmount: amount }]);
+  if (isOpen)
+    await expectRefusal(
+      db,
+      () => closeCoveredOrder(db, { orderId, ...BY_MANAGER }),
+      "La cuenta cambio. Revisa el saldo antes de cobrar.",
+    );
+
+  const { payments } = await orderDetails(db, orderId);
+  if ((await annul(db, payments[0]?.id ?? "")).balanceDue > 0) await pay(db, orderId);
+  const { order, totals } = await orderDetails(db, orderId);
+  expect(order.status).toBe("paid");
+  expect(describeOpenPayments(await orderDetails(db, orderId))).toBe("");
+  expect(await countOverpaidBills(db, today)).toEqual({ count: 0, amount: 0 });
+  expect(await selectValue(db, BOOKED)).toBe(totals.total);
+});
+
 test("correcting an old bill leaves the table to the party that sits there now", async () => {
   const db = await createChargingRestaurant();
   const { orderId } = await serveTable(db);
@@ -244,8 +326,7 @@ test("after any splits, discounts, tips and annulments the books agree", async (
     const counted = payments.filter(isCountedPayment);
     const onCard = counted.filter((payment) => payment.method === "gift_card");
     const standing = payments.filter((payment) => payment.status !== "cancelled");
-    const booked = "SELECT TOTAL(CASE type WHEN 'sale' THEN amount ELSE -amount END) FROM cash_movements";
-    expect(await selectValue(db, booked)).toBe(sumBy(counted, (payment) => payment.amount));
+    expect(await selectValue(db, BOOKED)).toBe(sumBy(counted, (payment) => payment.amount));
     expect(await selectValue(db, "SELECT current_balance FROM gift_cards")).toBe(
       CARD_BALANCE - sumBy(onCard, (payment) => payment.amount),
     );
@@ -255,6 +336,8 @@ test("after any splits, discounts, tips and annulments the books agree", async (
     });
     expect(await tableStatus(db, "table_1")).toMatch(order.status === "paid" ? "free" : /bill|occupied/);
     if (order.status === "paid") expect(totals.balanceDue).toBe(0);
+    const [listed] = await loadClosedTableOrderSummaries(db);
+    expect(listed?.overpaidAmount ?? 0).toBe(overpaidAmount({ totals, payments }));
   });
   await fc.assert(booksAgree, { numRuns: 40 });
 });

@@ -18,7 +18,7 @@ import type { PaymentCancellationResult } from "../../rules/payments/paymentReco
 import { totalsWith } from "../../rules/payments/paymentRules.ts";
 import { requireOpenCashShift } from "../cash/cashGate.ts";
 import { insertCashMovement } from "../cash/cashMovements.ts";
-import { settleBill, writeBill } from "./billStatus.ts";
+import { lastPaidAt, settleBill, writeBill } from "./billStatus.ts";
 import { restoreGiftCardRedemption } from "./giftCardPayments.ts";
 import { reverseLoyaltyEarnForOrder } from "./loyaltyPoints.ts";
 import { takePendingSelection } from "./pendingSelection.ts";
@@ -106,7 +106,7 @@ async function rebalanceOrder(
 
   if (status === "paid" && order.status !== "paid") {
     // The other payments cover a bill that was still open: it closes here, with its date, stock and points.
-    await settleBill(tx, bill, { totals, lineIds: [], at: nowIso() });
+    await settleBill(tx, bill, { totals, lineIds: [], at: nowIso(), paidAt: lastPaidAt(bill) });
   } else {
     const closedAt = isOpenOrderStatus(status) ? null : order.closed_at;
     await writeBill(tx, order, totals, { status, closed_at: closedAt });

@@ -12,7 +12,7 @@ import {
   BALANCE_CHANGED_MESSAGE,
   isCoveredButOpen,
 } from "../../rules/payments/paymentRules.ts";
-import { settleBill } from "./billStatus.ts";
+import { lastPaidAt, settleBill } from "./billStatus.ts";
 
 /** Closes a bill on which nothing is owed, as after a full discount. No money moves, so it needs no shift. */
 export async function closeCoveredOrder(
@@ -30,7 +30,7 @@ export async function closeCoveredOrder(
     if (!isCoveredButOpen(bill)) throw new Error(BALANCE_CHANGED_MESSAGE);
 
     const at = nowIso();
-    await settleBill(tx, bill, { totals: bill.totals, lineIds: [], at });
+    await settleBill(tx, bill, { totals: bill.totals, lineIds: [], at, paidAt: lastPaidAt(bill) });
     await auditOrderChange(tx, order, actor, {
       action: "order.settled",
       entityType: "order",
