@@ -1,6 +1,11 @@
+import { expect } from "vitest";
 import { cancelOrderPayment } from "#src/checkout/data/payments/cancelPayment.ts";
 import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
-import { isCoveredButOpen, isPendingIntegratedPayment } from "#src/checkout/rules/payments/paymentRules.ts";
+import {
+  isCoveredButOpen,
+  isPendingIntegratedPayment,
+  overpaidAmount,
+} from "#src/checkout/rules/payments/paymentRules.ts";
 import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
 import { markPlatformOrderDelivered } from "#src/orders/data/kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
@@ -17,7 +22,7 @@ import {
 import { getDeliveryOrderListAction } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import { getTakeoutOrderListAction } from "#src/orders/rules/pedidos/takeoutOrderRules.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { isActiveLine, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
+import { isActiveLine, isCountedPayment, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { DEMO_STAFF } from "../demo/demoRestaurant.ts";
 import { orderDetails } from "./testOrders.ts";
 import { pay } from "./testPayments.ts";
@@ -30,8 +35,8 @@ const MOST_STEPS_OF_A_BILL = 5;
 /** A manager settles all that the floor, the orders tab and "Cobros cerrados" list, with the buttons that they show. */
 export async function settleWhatIsListed(db: LocalDatabase): Promise<void> {
   for (let round = 0; round < MOST_STEPS_OF_A_BILL; round += 1) {
-    for (const { id, pendingAmount } of await loadClosedTableOrderSummaries(db)) {
-      if (pendingAmount > 0) await onChargeScreen(db, id);
+    for (const { id, pendingAmount, overpaidAmount } of await loadClosedTableOrderSummaries(db)) {
+      if (pendingAmount > 0 || overpaidAmount > 0) await onChargeScreen(db, id);
     }
     const lists = await loadPosTableOverview(db);
     if (!lists) throw new Error("The device has no restaurant.");
@@ -71,7 +76,12 @@ async function onChargeScreen(db: LocalDatabase, orderId: string): Promise<void>
   for (const { id } of lines.some(isActiveLine) ? standing.filter(isPendingIntegratedPayment) : standing) {
     await cancelOrderPayment(db, { paymentId: id, ...BY_MANAGER });
   }
-  const bill = await orderDetails(db, orderId);
+  let bill = await orderDetails(db, orderId);
+  while (overpaidAmount(bill) > 0) {
+    const payment = bill.payments.find(isCountedPayment) ?? expect.unreachable();
+    await cancelOrderPayment(db, { paymentId: payment.id, ...BY_MANAGER });
+    bill = await orderDetails(db, orderId);
+  }
   if (isCoveredButOpen(bill)) await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
   else if (isOpenOrderStatus(bill.order.status)) await pay(db, orderId);
 }

@@ -46,7 +46,7 @@ export type ClosedTableOrderSummary = {
   status: OrderStatus;
   serviceType: ServiceType;
   folio: number | null;
-  /** Null for an order to go, which is listed only for the sake of a pending payment. */
+  /** Null for an order to go, which is listed only while a payment of it is to be settled. */
   tableId: string | null;
   tableNumber: string | null;
   roomName: string | null;
@@ -58,6 +58,8 @@ export type ClosedTableOrderSummary = {
   paymentCount: number;
   /** What terminals have yet to confirm. */
   pendingAmount: number;
+  /** What was received above the total. */
+  overpaidAmount: number;
   openedByUserId: string | null;
   openedByDisplayName: string | null;
 };

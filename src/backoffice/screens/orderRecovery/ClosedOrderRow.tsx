@@ -13,7 +13,7 @@ import { router } from "#src/ui/navigation/router.ts";
 import { tableMonogram } from "../../rules/tableMonogram.ts";
 
 export function ClosedOrderRow({ order }: { order: ClosedTableOrderSummary }) {
-  const { tableNumber, pendingAmount } = order;
+  const { tableNumber, pendingAmount, overpaidAmount } = order;
   const folio = formatOrderFolio(order.folio, order.id);
   const place = tableNumber ? `Mesa ${tableNumber}` : `${SERVICE_TYPE_LABELS[order.serviceType]} #${folio}`;
   const subtitle = (
@@ -25,6 +25,12 @@ export function ClosedOrderRow({ order }: { order: ClosedTableOrderSummary }) {
         <>
           <br />
           <Pill size="sm" tone="warning">{`Terminal pendiente ${MXN(pendingAmount)}`}</Pill>
+        </>
+      )}
+      {overpaidAmount > 0 && (
+        <>
+          <br />
+          <Pill size="sm" tone="danger">{`Recibió ${MXN(overpaidAmount)} de más`}</Pill>
         </>
       )}
     </>

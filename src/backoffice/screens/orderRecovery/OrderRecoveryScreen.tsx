@@ -1,9 +1,11 @@
+import { Button } from "#src/ui/controls/Button.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { EmptyPanel, ErrorPanel, LoadingPanel } from "#src/ui/display/StatePanel.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import { ClosedOrderRow } from "./ClosedOrderRow.tsx";
 import { RecoveryPinCard } from "./RecoveryPinCard.tsx";
@@ -35,7 +37,8 @@ function RecoveryBody({ recovery }: { recovery: OrderRecovery }) {
   if (view.status === "error")
     return <ErrorPanel title="No se pudieron cargar cobros" message={view.error} />;
   if (view.status !== "ready") return <RecoveryPinCard recovery={recovery} />;
-  if (view.orders.length === 0) {
+  const orders = view.pages.flat();
+  if (orders.length === 0) {
     return (
       <EmptyPanel
         icon="receipt"
@@ -48,10 +51,21 @@ function RecoveryBody({ recovery }: { recovery: OrderRecovery }) {
     <>
       <Muted>{`Autorizado por ${view.authorizerName}. Selecciona una cuenta para revisar pagos, cancelar un cobro o reabrirla.`}</Muted>
       <ListCard>
-        {view.orders.map((order) => (
+        {orders.map((order) => (
           <ClosedOrderRow key={order.id} order={order} />
         ))}
       </ListCard>
+      {recovery.hasMore && (
+        <Row justify="center">
+          <Button
+            variant="secondary"
+            size="sm"
+            label="Cargar más"
+            busy={recovery.loadingMore}
+            onPress={recovery.showMore}
+          />
+        </Row>
+      )}
     </>
   );
 }

@@ -11,9 +11,9 @@ import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 type RecoveryView =
   | { status: "locked" | "loading" }
   | { status: "error"; error: string }
-  | { status: "ready"; orders: ClosedTableOrderSummary[]; authorizerName: string };
+  | { status: "ready"; pages: ClosedTableOrderSummary[][]; authorizerName: string };
 
-const LISTED_ORDERS = 60;
+const ORDERS_OF_A_PAGE = 60;
 
 export type OrderRecovery = ReturnType<typeof useOrderRecovery>;
 
@@ -23,10 +23,16 @@ export function useOrderRecovery() {
   const [pin, setPin] = useState("");
   const entering = useAction();
   const refreshing = useAction();
+  const loadingMore = useAction();
 
-  async function showOrders(authorizerName: string): Promise<void> {
-    const orders = await loadClosedTableOrderSummaries(await getLocalDatabase(), { limit: LISTED_ORDERS });
-    setView({ status: "ready", orders, authorizerName });
+  async function showOrders(authorizerName: string, pageCount = 1): Promise<void> {
+    const db = await getLocalDatabase();
+    const pages = await Promise.all(
+      Array.from({ length: pageCount }, (_, page) =>
+        loadClosedTableOrderSummaries(db, { limit: ORDERS_OF_A_PAGE, offset: page * ORDERS_OF_A_PAGE }),
+      ),
+    );
+    setView({ status: "ready", pages, authorizerName });
   }
 
   async function unlock(): Promise<void> {
@@ -40,15 +46,15 @@ export function useOrderRecovery() {
     });
   }
 
-  async function reload(): Promise<void> {
+  async function reload(morePages = 0): Promise<void> {
     if (view.status !== "ready") return;
-    await showOrders(view.authorizerName).catch((error: unknown) =>
+    await showOrders(view.authorizerName, view.pages.length + morePages).catch((error: unknown) =>
       setView({ status: "error", error: errorMessage(error, "No se pudieron cargar cuentas cerradas.") }),
     );
   }
 
   // A bill that was opened from here comes back changed.
-  const reloadLatest = useStableCallback(reload);
+  const reloadLatest = useStableCallback(() => reload());
   useFocusEffect(useCallback(() => void reloadLatest(), [reloadLatest]));
 
   return {
@@ -59,6 +65,9 @@ export function useOrderRecovery() {
     authorizing: entering.busy,
     authorize: () => entering.run(unlock, { fallbackError: "No se pudo autorizar la consulta." }),
     refreshing: refreshing.busy,
-    refresh: () => refreshing.run(reload),
+    refresh: () => refreshing.run(() => reload()),
+    hasMore: view.status === "ready" && (view.pages.at(-1)?.length ?? 0) >= ORDERS_OF_A_PAGE,
+    loadingMore: loadingMore.busy,
+    showMore: () => loadingMore.run(() => reload(1)),
   };
 }

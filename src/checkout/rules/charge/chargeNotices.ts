@@ -1,8 +1,9 @@
-import type { OrderPayment } from "#src/orders/rules/orderRecords.ts";
+import { MXN } from "#src/lib/money.ts";
+import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
 import type { BluetoothSetupOffer } from "#src/printing/rules/bluetooth/bluetoothSetupPrompt.ts";
 import { explainPrintError } from "#src/printing/rules/jobs/printErrorText.ts";
 import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
-import { isPendingIntegratedPayment } from "../payments/paymentRules.ts";
+import { isPendingIntegratedPayment, overpaidAmount } from "../payments/paymentRules.ts";
 
 export interface ChargeNotice {
   tone: "success" | "error";
@@ -11,7 +12,7 @@ export interface ChargeNotice {
 
 const CHARGE_TICKET_SENT_NOTICE = "Ticket enviado a la impresora.";
 const LEFT_IN_QUEUE =
-  "El ticket quedó en cola, pero no se envió a la impresora. Revisa la cola de impresión.";
+  "El ticket quedó en cola, pero no se envió a la impresora. Revisa la cola de impresión de este equipo.";
 
 function formatPublicOrderCompletionSyncWarning(error: Error | null): string | null {
   return error && `Pago registrado. No se pudo notificar al cliente: ${error.message}`;
@@ -43,8 +44,25 @@ export function buildChargeTicketPrintNotice(input: {
   return printing.printed > 0 ? sent : { tone: "error", text: LEFT_IN_QUEUE };
 }
 
+/** What somebody still has to settle about the payments; "" when they are in order. */
+export function describeOpenPayments(bill: Pick<OrderDetails, "totals" | "payments">): string {
+  const overpaid = overpaidAmount(bill);
+  return joinSentences(
+    overpaid > 0 &&
+      `Se recibieron ${MXN(overpaid)} de más. Para devolverlos, anula un pago y vuelve a cobrar lo que falte.`,
+    describePendingPayments(bill),
+  );
+}
+
+/** For whoever counts the drawer. */
+export function describeOverpaidBills({ count, amount }: { count: number; amount: number }): string | null {
+  if (count === 0) return null;
+  const bills = count === 1 ? "Una cuenta recibió" : `${count} cuentas recibieron`;
+  return `${bills} ${MXN(amount)} de más. Antes de cerrar, un gerente lo corrige en Más → Cobros cerrados.`;
+}
+
 /** A terminal's refusal never reaches the bill: its payment stays pending until somebody annuls it. */
-export function describePendingPayments(payments: readonly OrderPayment[]): string | null {
+function describePendingPayments({ payments }: Pick<OrderDetails, "payments">): string | null {
   const count = payments.filter(isPendingIntegratedPayment).length;
   if (count === 0) return null;
   return count === 1

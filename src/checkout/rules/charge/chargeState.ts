@@ -25,6 +25,8 @@ type ChargeStep = { name: "review" | "pay" } | { name: "done"; receipt: ChargeRe
 export interface ChargeState {
   load: ChargeLoadState;
   step: ChargeStep;
+  /** The cash to hand back from a part payment, until the next step. */
+  changeDue: number;
   chosenLineIds: readonly string[];
   form: PaymentForm;
   sheet: ChargeSheet | null;
@@ -41,6 +43,7 @@ export type ChargeTransition = (state: ChargeState) => ChargeState;
 export const INITIAL_CHARGE_STATE: ChargeState = {
   load: { status: "loading" },
   step: { name: "review" },
+  changeDue: 0,
   chosenLineIds: [],
   form: INITIAL_PAYMENT_FORM,
   sheet: null,
@@ -106,6 +109,7 @@ export function actionFailed(error: unknown, fallback: string): ChargeTransition
 
 export const paymentStarted = set({
   step: { name: "pay" },
+  changeDue: 0,
   checkoutNotice: null,
   actionError: null,
   printNotice: null,
@@ -123,18 +127,30 @@ export function paymentTaken(
   return (state) => ({
     ...state,
     step: taken.status === "paid" ? { name: "done", receipt } : { name: "review" },
+    changeDue: taken.status === "paid" ? 0 : receipt.change,
     chosenLineIds: [],
     form: formAfterPayment(state.form, payment),
     checkoutNotice,
   });
 }
 
-/** The bill was settled without the payment step: by a terminal's late answer, or because nothing was owed. */
+/**
+ * The bill was settled without the payment step: by a terminal's late answer, or because nothing was owed. When it
+ * had been paid already, the cashier may still be counting the change that the done step shows.
+ */
 export function billSettled(
   receipt: Omit<ChargeReceipt, "change">,
   checkoutNotice: string,
 ): ChargeTransition {
-  return set({ step: { name: "done", receipt: { ...receipt, change: 0 } }, sheet: null, checkoutNotice });
+  return (state) => ({
+    ...state,
+    step:
+      state.step.name === "done"
+        ? state.step
+        : { name: "done", receipt: { ...receipt, change: state.changeDue } },
+    sheet: null,
+    checkoutNotice,
+  });
 }
 
 export const ticketReprinted = (printNotice: ChargeNotice) => set({ sheet: null, printNotice });

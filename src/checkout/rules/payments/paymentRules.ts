@@ -1,9 +1,14 @@
-import { wholeAmount } from "#src/lib/numbers.ts";
+import { sumBy, wholeAmount } from "#src/lib/numbers.ts";
 import type { OrderDetails, OrderLine, OrderPayment, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import { getChargeBlockedByServiceReason } from "#src/orders/rules/orderStatusRules.ts";
-import { calculateOrderTotals, getPaymentStatusForMethod } from "#src/orders/rules/orderTotals.ts";
+import {
+  awaitedTip,
+  calculateOrderTotals,
+  getPaymentStatusForMethod,
+} from "#src/orders/rules/orderTotals.ts";
 import {
   isActiveLine,
+  isCountedPayment,
   isOpenOrderStatus,
   type PaymentMethod,
   type PaymentStatus,
@@ -84,9 +89,18 @@ export function totalsWith(
   });
 }
 
-/** Nothing is owed or awaited, and yet no payment has closed the bill. */
-export function isCoveredButOpen({ order, totals, payments }: OrderDetails): boolean {
+/** What was received above the bill. It is the customer's, and only annulling a payment gives it back. */
+export function overpaidAmount({ totals, payments }: Pick<OrderDetails, "totals" | "payments">): number {
+  const received = sumBy(payments.filter(isCountedPayment), ({ amount }) => wholeAmount(amount));
+  return Math.max(0, received - (totals.total - awaitedTip(totals.tip, payments)));
+}
+
+/** Nothing is owed, awaited or to be given back, and yet no payment has closed the bill. */
+export function isCoveredButOpen(bill: OrderDetails): boolean {
   return (
-    isOpenOrderStatus(order.status) && totals.balanceDue <= 0 && !payments.some(isPendingIntegratedPayment)
+    isOpenOrderStatus(bill.order.status) &&
+    bill.totals.balanceDue <= 0 &&
+    !bill.payments.some(isPendingIntegratedPayment) &&
+    overpaidAmount(bill) === 0
   );
 }

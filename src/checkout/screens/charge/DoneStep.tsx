@@ -1,4 +1,5 @@
 import { MXN } from "#src/lib/money.ts";
+import { billNumber } from "#src/orders/rules/orderFolio.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
@@ -8,10 +9,9 @@ import { Display } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { describePendingPayments } from "../../rules/charge/chargeNotices.ts";
+import { describeOpenPayments } from "../../rules/charge/chargeNotices.ts";
 import { type ChargeReceipt, reviewResumed } from "../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS } from "../../rules/payments/paymentRecords.ts";
-import { billNumber } from "./billTexts.ts";
 import styles from "./Charge.module.css";
 import type { Charge } from "./flow/useCharge.ts";
 import { PrintNotice } from "./PrintNotice.tsx";
@@ -19,7 +19,8 @@ import { PrintNotice } from "./PrintNotice.tsx";
 export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeReceipt }) {
   const { amount, method, change } = receipt;
   const { state, busy } = charge;
-  const orderId = charge.bill?.order.order.id;
+  const bill = charge.bill?.order;
+  const orderId = bill?.order.id;
   const reviewPayments = (
     <Button
       size="sm"
@@ -47,7 +48,7 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
       </Card>
       <Notice tone="danger">{state.checkoutNotice}</Notice>
       <Notice tone="warning" action={reviewPayments}>
-        {describePendingPayments(charge.bill?.order.payments ?? [])}
+        {bill && describeOpenPayments(bill)}
       </Notice>
       <PrintNotice notice={state.printNotice} />
       <Row equal gap={12}>

@@ -1,7 +1,5 @@
 import { MXN } from "#src/lib/money.ts";
 import { Chip } from "#src/ui/controls/Chip.tsx";
-import { Card } from "#src/ui/display/Card.tsx";
-import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { InView } from "#src/ui/layout/InView.tsx";
@@ -9,6 +7,7 @@ import { Row } from "#src/ui/layout/Stack.tsx";
 import { buildCashQuickAmounts } from "../../../rules/charge/cashQuickAmounts.ts";
 import { toPesosText } from "../../../rules/charge/typedAmounts.ts";
 import { CashField } from "../../cash/CashField.tsx";
+import { ChangeCard } from "../ChangeCard.tsx";
 import type { PayProps } from "./payProps.ts";
 
 export function CashDetails({ form, quote: { payment, shortfall }, onChange }: PayProps) {
@@ -40,9 +39,7 @@ export function CashDetails({ form, quote: { payment, shortfall }, onChange }: P
       )}
       {payment.change > 0 && (
         <InView>
-          <Card tone="success" accessibilityLabel="Cambio a entregar">
-            <KeyValueRow strong label="Cambio a entregar" value={MXN(payment.change)} color="success" />
-          </Card>
+          <ChangeCard cents={payment.change} />
         </InView>
       )}
     </Section>

@@ -10,10 +10,10 @@ import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
 import { canCancelChargePayment } from "../../../rules/charge/chargeActionRules.ts";
 import { controlledEditor } from "../../../rules/charge/chargeEditors.ts";
-import { describePendingPayments } from "../../../rules/charge/chargeNotices.ts";
+import { describeOpenPayments } from "../../../rules/charge/chargeNotices.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS, PAYMENT_STATUS_LABELS } from "../../../rules/payments/paymentRecords.ts";
-import { isPendingIntegratedPayment } from "../../../rules/payments/paymentRules.ts";
+import { isPendingIntegratedPayment, overpaidAmount } from "../../../rules/payments/paymentRules.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import { ReviewCard } from "./ReviewCard.tsx";
 
@@ -28,7 +28,8 @@ const PIN_NEEDED =
   "Para confirmar el cobro de la terminal, vuelve a ingresar tu PIN con conexión a internet.";
 
 export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
-  const { payments } = charge.bill.order;
+  const { order: bill } = charge.bill;
+  const { payments } = bill;
   if (payments.length === 0) return null;
   // Beside the title, where it cannot push "Anular" away from under the pointer.
   const progress = charge.refreshing && (
@@ -43,12 +44,12 @@ export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
         <PaymentRow key={payment.id} charge={charge} payment={payment} />
       ))}
       <Notice tone="warning">
-        {isWaiting && charge.pollNeedsPin ? PIN_NEEDED : describePendingPayments(payments)}
+        {isWaiting && charge.pollNeedsPin ? PIN_NEEDED : describeOpenPayments(bill)}
       </Notice>
     </ReviewCard>
   );
-  // The balance does not fall while a terminal is at work; unseen, that invites charging twice.
-  return isWaiting ? <InView>{card}</InView> : card;
+  // The balance tells neither of a terminal at work, which invites charging twice, nor of money to give back.
+  return isWaiting || overpaidAmount(bill) > 0 ? <InView>{card}</InView> : card;
 }
 
 function PaymentRow({ charge, payment }: { charge: LoadedCharge; payment: OrderPayment }) {

@@ -6,6 +6,7 @@ import { InView } from "#src/ui/layout/InView.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { leaveBill } from "../billNavigation.ts";
 import { deduction } from "../billTexts.ts";
+import { ChangeCard } from "../ChangeCard.tsx";
 import styles from "../Charge.module.css";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import { PrintNotice } from "../PrintNotice.tsx";
@@ -86,6 +87,11 @@ function Messages({ charge: { state, selection } }: { charge: LoadedCharge }) {
   return (
     <>
       {isUnseen ? <InView key={failure}>{box}</InView> : box}
+      {state.changeDue > 0 && (
+        <InView>
+          <ChangeCard cents={state.changeDue} />
+        </InView>
+      )}
       {printNotice && (
         <InView>
           <PrintNotice notice={printNotice} />
