@@ -66,6 +66,16 @@ describe("a batch refused as a whole", () => {
     },
   );
 
+  test("and of which nothing is taken fails the run, so that the next one comes later", async () => {
+    let status: number | false = 422;
+    const { sync, sell, arrived } = await startDevice(() => status);
+    await sell("a", "b");
+    await expect(sync()).rejects.toThrow("No se admite.");
+    status = false;
+    await sync();
+    expect(arrived()).toEqual(["a", "b"]);
+  });
+
   test("an outage in mid-search blames nobody and keeps what has arrived", async () => {
     const statuses = [413, false as const, 503];
     const { db, sync, sell, arrived, pushes } = await startDevice(() => statuses.shift() ?? false);
@@ -80,6 +90,17 @@ describe("a batch refused as a whole", () => {
 });
 
 describe("the workspace snapshot", () => {
+  test("leaves after the last sale, whoever forced it", async () => {
+    const { push, sell, rename, pushes } = await startDevice();
+    await rename("Barra");
+    await sell("a", "b");
+    await push({ ...FORCED, batchSize: 1 });
+    await push({ batchSize: 1 });
+    await vi.waitFor(() => expect(pushes).toHaveLength(3));
+    const types = pushes.map((body) => /"aggregateType":"(\w+)"/.exec(body)?.[1]);
+    expect(types).toEqual(["cash_movement", "cash_movement", "workspace_snapshot"]);
+  });
+
   test("refused, holds up neither sales nor the pull, and is not uploaded again at every run", async () => {
     const { db, server, sync, sell, rename, arrived, pushes } = await startDevice(
       (body) => body.includes("workspace_snapshot") && 413,
@@ -104,7 +125,7 @@ describe("the workspace snapshot", () => {
     const upload = sync(FORCED);
     await held.reached;
     await sell("a");
-    await sync();
+    await runFullSync(db);
     expect(arrived()).toEqual(["a"]);
     held.release();
     await upload;

@@ -22,7 +22,7 @@ const MAX_RETRIES_PER_PUSH = 50;
 
 /**
  * A request refused for its content is sent again in halves, in order, until the events to blame stand
- * alone. Those are marked as rejected, and the rest go.
+ * alone. Those are marked as rejected, and the rest go. When nothing goes, the server itself may be at fault.
  */
 export async function pushBatch(
   db: LocalDatabase,
@@ -33,9 +33,12 @@ export async function pushBatch(
   await markSyncOutboxEventsSyncing(db, outboxIds(batch));
   const totals = { syncedEvents: 0, accepted: 0, duplicates: 0, conflicts: 0 };
   const parts = batch.length > 0 ? [batch] : [];
+  let wasAnswered = false;
+  let refusal = "";
   for (let part = parts.shift(); part; part = parts.shift()) {
     try {
       const reply = await postSyncEvents(session, part);
+      wasAnswered = true;
       totals.syncedEvents += await recordPushReply(db, part, reply, now().toISOString());
       totals.accepted += reply.accepted;
       totals.duplicates += reply.duplicates;
@@ -46,12 +49,13 @@ export async function pushBatch(
         await markSyncOutboxEventsError(db, outboxIds([part, ...parts].flat()), error);
         return { status: "error", error };
       }
+      refusal = error;
       const half = Math.floor(part.length / 2);
       if (half > 0) parts.unshift(part.slice(0, half), part.slice(half));
       else await markSyncOutboxEventsRejected(db, outboxIds(part), "request", error);
     }
   }
-  return { status: "synced", ...totals };
+  return refusal && !wasAnswered ? { status: "error", error: refusal } : { status: "synced", ...totals };
 }
 
 /**

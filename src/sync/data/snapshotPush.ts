@@ -8,7 +8,7 @@ import { announceSyncChange } from "./syncStall.ts";
 const FIRST_RETRY_DELAY_MS = 10_000;
 const MAX_RETRY_DELAY_MS = 5 * MINUTE_MS;
 
-type Upload = { isRunning: boolean; failures: number; failedAt: number };
+type Upload = { running: Promise<void> | null; failures: number; failedAt: number };
 
 const uploads = new WeakMap<LocalDatabase, Upload>();
 
@@ -18,28 +18,29 @@ const uploads = new WeakMap<LocalDatabase, Upload>();
  * The outcome is kept on the event.
  */
 export async function pushWorkspaceSnapshot(db: LocalDatabase, { retryNow = false } = {}): Promise<void> {
-  const upload = uploads.get(db) ?? { isRunning: false, failures: 0, failedAt: 0 };
+  const upload = uploads.get(db) ?? { running: null, failures: 0, failedAt: 0 };
   uploads.set(db, upload);
-  if (upload.isRunning || (!retryNow && isBackingOff(upload))) return;
+  if (!retryNow && isBackingOff(upload)) return;
+  upload.running ??= send(db, upload).finally(() => {
+    upload.running = null;
+  });
+  await upload.running;
+}
 
-  upload.isRunning = true;
-  try {
-    const snapshot = await loadSnapshotToSend(db);
-    const session = snapshot && (await loadSyncSession());
-    if (!snapshot || !session) return;
+async function send(db: LocalDatabase, upload: Upload): Promise<void> {
+  const snapshot = await loadSnapshotToSend(db);
+  const session = snapshot && (await loadSyncSession());
+  if (!snapshot || !session) return;
 
-    const result = await pushBatch(db, session, [snapshot]);
-    if (result.status === "synced" && result.syncedEvents > 0) {
-      upload.failures = 0;
-      await deleteOlderSnapshots(db, snapshot.id);
-    } else {
-      upload.failures += 1;
-      upload.failedAt = Date.now();
-    }
-    announceSyncChange();
-  } finally {
-    upload.isRunning = false;
+  const result = await pushBatch(db, session, [snapshot]);
+  if (result.status === "synced" && result.syncedEvents > 0) {
+    upload.failures = 0;
+    await deleteOlderSnapshots(db, snapshot.id);
+  } else {
+    upload.failures += 1;
+    upload.failedAt = Date.now();
   }
+  announceSyncChange();
 }
 
 function isBackingOff({ failures, failedAt }: Upload): boolean {

@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { forgetRecord } from "#dev/server/sync/records.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
@@ -16,11 +16,12 @@ import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
 import { updateOrderGuestCount } from "#src/orders/data/orderEdits.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import type { SqlRow } from "#src/store/database/sql.ts";
-import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { clearCurrentBackendSession, setCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { requestSync, resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
 import { clearLocalRestaurantData } from "#src/store/workspace/storeWorkspace.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
 import { loadLocalSyncStatus, loadSyncIssueEvents } from "./outbox/syncStatus.ts";
-import { pullCredentialsFromBackend, syncLocalChangesWithBackend } from "./syncRun.ts";
+import { pullCredentialsFromBackend, runFullSync, syncLocalChangesWithBackend } from "./syncRun.ts";
 
 const KITCHEN_PULL = { scope: "kds", aggregateTypes: ["order", "kitchen_ticket"] } as const;
 const BOUNDED_SCAN =
@@ -208,6 +209,20 @@ describe("pushing", () => {
   });
 });
 
+test("a long queue asks for its next runs itself", async () => {
+  const { device, db, onServer } = await startService();
+  await seedPending(
+    device,
+    "cash_movements",
+    ...Array.from({ length: 120 }, (_, id) => ({ id: `sale_${id}` })),
+  );
+  setCurrentBackendSession(device.session);
+  setSyncRunner(() => runFullSync(db));
+  onTestFinished(resetSyncScheduler);
+  requestSync("interval");
+  await vi.waitFor(() => expect(onServer("cash_movement")).toHaveLength(120), { timeout: 30_000 });
+});
+
 describe("rejections", () => {
   test("a second shift on a register is blocked until closed, and then leaves nothing to retry", async () => {
     const { server, device, db, onServer } = await startService();
@@ -227,6 +242,29 @@ describe("rejections", () => {
     await device.push();
     expect(await loadLocalSyncStatus(db)).toMatchObject({ label: "Sincronizado" });
     expect(onServer("cash_shift")).toMatchObject([{ id: "first" }, { id: "second", status: "closed" }]);
+  });
+
+  test("a server restored from a backup hears again that the last shifts were closed", async () => {
+    const { server, device, db, onServer } = await startService();
+    for (const id of ["noon", "night"]) {
+      await openShift(device, id);
+      await device.sync();
+      await closeShift(device, id);
+      await device.sync();
+    }
+    for (const { payload } of server.records(DEMO.organizationId, "cash_shift")) {
+      if (payload.id === "noon") payload.status = "open";
+    }
+    forgetRecord(server.organization(DEMO.organizationId), "cash_shift", "night");
+
+    await openShift(device, "today");
+    for (let run = 0; run < 3; run += 1) await device.push();
+    expect(onServer("cash_shift")).toMatchObject([
+      { id: "noon", status: "closed" },
+      { id: "night", status: "closed" },
+      { id: "today", status: "open" },
+    ]);
+    expect(await rowsOf(db, "cash_shifts WHERE sync_status <> 'synced'")).toEqual([]);
   });
 
   test("a rollover sends the old shift's close before the new shift", async () => {

@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import {
   createPuller,
   type Puller,
@@ -8,8 +9,10 @@ import {
 } from "./materializedPull.ts";
 import { loadPendingSyncOutboxEvents, resetStuckSyncingOutboxEvents } from "./outbox/outboxTable.ts";
 import { prepareOrdersAwaitingPull, preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
+import { loadLocalSyncStatus } from "./outbox/syncStatus.ts";
 import { type BatchResult, pushBatch, retryRefusedEvents } from "./pushBatch.ts";
 import { reconcilePulledOrders } from "./restore/reconcileOrders.ts";
+import { pushWorkspaceSnapshot } from "./snapshotPush.ts";
 import { onSyncChain } from "./syncChain.ts";
 import { loadSyncSession } from "./syncSession.ts";
 import { setSyncStalled } from "./syncStall.ts";
@@ -34,16 +37,31 @@ export async function runFullSync(
   await pushPendingDiningTableLayouts(db);
   const result = await syncLocalChangesWithBackend(db, { forceWorkspaceSnapshot, fullPull });
   if (result.status === "error") throw new Error(result.error);
+  // After an outage the queue is long. Each run pulls too, so the others' orders aren't kept waiting.
+  if (result.status === "synced" && result.syncedEvents > 0) {
+    if ((await loadLocalSyncStatus(db)).pendingSourceRows > 0) requestSync("interval");
+  }
   if (result.status === "skipped" && result.reason === "empty") {
     await pullOperationalChangesFromBackend(db, { rewind: forceWorkspaceSnapshot });
   }
 }
 
-/** Pushes one batch and, when the server answered, pulls. A failed request is a result, not a rejection. */
-export function syncLocalChangesWithBackend(
+/**
+ * Pushes one batch and, when the server answered, pulls. A failed request is a result, not a rejection. The
+ * workspace snapshot leaves last, and nothing waits for it.
+ */
+export async function syncLocalChangesWithBackend(
   db: LocalDatabase,
   options: PushOptions = {},
 ): Promise<SyncPushResult> {
+  const result = await pushAndPull(db, options);
+  if (result.status !== "error") {
+    void pushWorkspaceSnapshot(db, { retryNow: options.forceWorkspaceSnapshot }).catch(() => {});
+  }
+  return result;
+}
+
+function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushResult> {
   const { forceWorkspaceSnapshot, fullPull, batchSize, now = () => new Date() } = options;
   return onSyncChain(async () => {
     const session = await loadSyncSession();

@@ -5,6 +5,7 @@ export type SyncOutboxEvent = SyncEvent & {
   status: "pending" | "syncing" | "synced" | "error" | "discarded";
   attempts: number;
   lastError: string | null;
+  rejectedBy: Rejection | null;
   syncedAt: string | null;
   createdAt: string;
 };

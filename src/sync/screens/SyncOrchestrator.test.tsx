@@ -2,7 +2,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";
-import { pushWorkspaceSnapshot } from "../data/snapshotPush.ts";
 import { runFullSync } from "../data/syncRun.ts";
 import { SyncOrchestrator } from "./SyncOrchestrator.tsx";
 
@@ -17,8 +16,7 @@ vi.mock("#src/store/workspace/useLocalWorkspace.ts", () => ({
   useLocalWorkspace: () => ({ status: "ready" }),
 }));
 vi.mock("../data/syncRun.ts", () => ({ runFullSync: vi.fn() }));
-// These two never end, which must hold up no run.
-vi.mock("../data/snapshotPush.ts", () => ({ pushWorkspaceSnapshot: vi.fn(() => new Promise(() => {})) }));
+// It never ends, which must hold up no run.
 vi.mock("#src/identity/data/deviceTokenRenewal.ts", () => ({
   renewDeviceTokenWhenDue: vi.fn(() => new Promise(() => {})),
 }));
@@ -42,6 +40,5 @@ test("each return of the connection starts one unforced run; the first probe and
     expect(await runsWhen(false)).toEqual([]);
     expect(await runsWhen(true)).toEqual([{ forceWorkspaceSnapshot: false }]);
   }
-  for (const afterEachRun of [pushWorkspaceSnapshot, renewDeviceTokenWhenDue])
-    expect(afterEachRun).toHaveBeenCalledTimes(3);
+  expect(renewDeviceTokenWhenDue).toHaveBeenCalledTimes(3);
 });

@@ -6,7 +6,6 @@ import { requestSync, resetSyncScheduler, setSyncRunner } from "#src/store/syncS
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import { useConnectivityState } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { subscribeToForeground } from "#src/ui/foreground.ts";
-import { pushWorkspaceSnapshot } from "../data/snapshotPush.ts";
 import { runFullSync } from "../data/syncRun.ts";
 
 const SYNC_INTERVAL_MS = 15_000;
@@ -39,8 +38,7 @@ function startSyncing(): () => void {
 async function runScheduledSync(options: { forceWorkspaceSnapshot: boolean }): Promise<void> {
   const db = await getLocalDatabase();
   await runFullSync(db, options);
-  // Not awaited: the next run, and the sales in it, must not wait for these.
-  void pushWorkspaceSnapshot(db, { retryNow: options.forceWorkspaceSnapshot }).catch(() => {});
+  // Not awaited: the next run, and the sales in it, must not wait for it.
   void renewDeviceTokenWhenDue();
 }
 

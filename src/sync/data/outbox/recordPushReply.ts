@@ -19,6 +19,8 @@ import {
 } from "./outboxTable.ts";
 import { SYNC_SOURCES } from "./syncSources.ts";
 
+const SHIFTS_OF_A_WORKING_DAY = 3;
+
 /** Marks events and rows together, so that neither is ever ahead. Tells how many events were acknowledged. */
 export function recordPushReply(
   db: LocalDatabase,
@@ -65,18 +67,37 @@ export async function markRowsSynced(tx: LocalTransaction, events: SyncEvent[]):
   }
 }
 
-/** An open shift in `error` blocks its register until somebody closes it. */
+/** An open shift in `error` blocks its register until somebody closes it, or the server takes it after all. */
 async function markCashShiftSyncConflicts(
   tx: LocalTransaction,
   rejected: SyncOutboxEvent[],
   message: string,
 ): Promise<void> {
   if (rejected.length === 0) return;
+  await sendLastClosesAgain(
+    tx,
+    rejected.filter((event) => event.rejectedBy === null),
+  );
   await markSyncOutboxEventsRejected(tx, outboxIds(rejected), "receipt", message);
   await tx.runAsync(
     `UPDATE cash_shifts SET sync_status = 'error' WHERE status = 'open' AND id ${IN_LIST}`,
     sqlList(rejected.map((event) => event.aggregateId)),
   );
+}
+
+/** A server restored from a backup of a working day has yet to hear that the shifts of then were closed. */
+async function sendLastClosesAgain(tx: LocalTransaction, newlyRejected: SyncOutboxEvent[]): Promise<void> {
+  for (const { aggregateId } of newlyRejected) {
+    await tx.runAsync(
+      `UPDATE cash_shifts SET sync_status = 'pending' WHERE id IN (
+         SELECT id FROM cash_shifts
+         WHERE cash_register_id = (SELECT cash_register_id FROM cash_shifts WHERE id = ?) AND status = 'closed'
+         ORDER BY opened_at DESC LIMIT ?
+       )`,
+      aggregateId,
+      SHIFTS_OF_A_WORKING_DAY,
+    );
+  }
 }
 
 function aggregateIdsByType(events: SyncEvent[]): Map<OperationalAggregateType, string[]> {

@@ -7,7 +7,6 @@ import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { loadBackendSyncOverview, resolveBackendSyncConflict } from "../../api/syncApi.ts";
-import { pushWorkspaceSnapshot } from "../../data/snapshotPush.ts";
 import {
   loadSupportDiagnosticReport,
   shareSupportDiagnosticReport,
@@ -83,7 +82,6 @@ async function retrySync(): Promise<string> {
   if (!(await loadSyncSession())) throw new Error("No hay una sesión activa.");
   const db = await getLocalDatabase();
   await runFullSync(db, { forceWorkspaceSnapshot: true, fullPull: true });
-  await pushWorkspaceSnapshot(db, { retryNow: true });
   return "Sincronización reintentada.";
 }
 
