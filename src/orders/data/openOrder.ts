@@ -9,6 +9,8 @@ import { findOpenOrderIdForTable } from "./orderRows.ts";
 import { refreshTableStatus } from "./tables/tableStatus.ts";
 
 export type NewOrderFields = {
+  /** For an order that another device may be opening too, and that must be one on both. */
+  newOrderId?: string;
   tableId?: string | null;
   /** By default `table` when there is a table, else `takeout`. */
   serviceType?: ServiceType;
@@ -34,7 +36,7 @@ export async function createPosOrder(tx: LocalTransaction, order: NewOrder): Pro
 
 /** Inserts an empty order under the branch's next folio, with no check of its table or customer. */
 export async function insertOrder(tx: LocalTransaction, order: NewOrder): Promise<string> {
-  const id = createLocalId("order");
+  const id = order.newOrderId ?? createLocalId("order");
   const openedAt = nowIso();
   const { organizationId, branchId } = order;
   const { folio, folioDate } = await reserveOrderFolio(tx, { organizationId, branchId, nowIso: openedAt });

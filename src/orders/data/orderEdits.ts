@@ -32,7 +32,7 @@ export function updateOrderLineQuantity(db: LocalDatabase, lineId: string, quant
   });
 }
 
-async function deleteLine(tx: LocalTransaction, lineId: string): Promise<void> {
+export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<void> {
   for (const table of LINE_PART_TABLES) {
     await tx.runAsync(`DELETE FROM ${table} WHERE order_line_id = ?`, lineId);
   }

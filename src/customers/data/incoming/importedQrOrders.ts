@@ -23,16 +23,24 @@ export async function rememberQrOrder(
   await setSchemaMeta(tx, receiptKey(qrOrderId), billId);
 }
 
+/** What two devices that take in the order at the same time both call its lines, and the bill that they open. */
+export function sharedIdsOf({ id }: QrOrder) {
+  return { newOrderId: `order_${id}`, sharedKey: id };
+}
+
 /** The bill that has received the order, on any device. It may have changed table or been paid since. */
-export async function findBillOfQrOrder(db: SqlHandle, { id, createdAt }: QrOrder): Promise<string | null> {
+export async function findBillOfQrOrder(db: SqlHandle, order: QrOrder): Promise<string | null> {
+  const { id, createdAt } = order;
   return (
     (await getSchemaMeta(db, receiptKey(id))) ??
     selectValue<string>(
       db,
-      `SELECT id FROM orders o INDEXED BY idx_orders_own_open WHERE ${OWN_OPEN_ORDERS} AND ${HAS_MARKER}
+      `SELECT id FROM orders WHERE id = ?
+       UNION ALL
+       SELECT id FROM orders o INDEXED BY idx_orders_own_open WHERE ${OWN_OPEN_ORDERS} AND ${HAS_MARKER}
        UNION ALL
        SELECT id FROM orders o INDEXED BY idx_orders_closed WHERE closed_at >= ? AND ${HAS_MARKER}`,
-      [marker(id), createdAt, marker(id)],
+      [sharedIdsOf(order).newOrderId, marker(id), createdAt, marker(id)],
     )
   );
 }

@@ -10,7 +10,9 @@ import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
+import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
 import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrderLists.ts";
+import { loadOpenBillsOfTable } from "#src/orders/data/orderRows.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrdersClient.ts";
@@ -20,6 +22,7 @@ import type { QrOrder } from "../../rules/tableRequests.ts";
 import { acceptOnlineOrder, rejectOnlineOrder } from "../../screens/onlineOrders/decideOnlineOrder.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "./publicOrderImport.ts";
 import {
+  acceptQrOrder,
   acceptQrOrderIfPending,
   acceptQrOrderIntoLocalOrder,
   processQrOrdersForMode,
@@ -54,8 +57,8 @@ async function openRestaurant() {
           ...fields,
         }),
       ),
-    processQrOrders: (orders: QrOrder[]) =>
-      processQrOrdersForMode({ db, mode: "auto_append", orders, openedByUserId }),
+    processQrOrders: (orders: QrOrder[], acceptOrder?: typeof acceptQrOrderIfPending) =>
+      processQrOrdersForMode({ db, mode: "auto_append", orders, openedByUserId, acceptOrder }),
   };
 }
 
@@ -237,8 +240,50 @@ describe("a QR order", () => {
 
     const accept = () => acceptQrOrderIfPending({ db, order, openedByUserId });
     await expectRefusal(db, accept, "El pedido QR ya fue resuelto.");
-    const pass = await expectNoChange(db, () => processQrOrders([order]));
+    const pass = await expectNoChange(db, () => processQrOrders([order], acceptQrOrderIfPending));
     expect(pass).toMatchObject({ visibleOrders: [], acceptedOrderIds: [], errorMessage: null });
+    // Without a caller's own check, the pass goes by the list that it is given.
+    await processQrOrders([order]);
+    expect(await rowsOf(db, "order_lines")).toHaveLength(2);
+  });
+
+  it.each([
+    ["free", []],
+    ["occupied", ["till", "other"]],
+    ["occupied, as only one of them knows,", ["till"]],
+  ])("for a table that is %s ends once on one bill when two devices take it in", async (_, informed) => {
+    const { server, till, db, orderAtTable } = await openRestaurant();
+    const other = await pairDevice(server, "device_cocina");
+    if (informed.length > 0) await addMenuItemToOrder(db, { ...HORCHATA, tableId: TABLE });
+    if (informed.includes("other")) await settle(till, other);
+
+    const order = orderAtTable({ lines: [SODA, SODA, TACOS] });
+    const { orderId } = await acceptQrOrderIntoLocalOrder({ db, order, openedByUserId });
+    await acceptQrOrderIntoLocalOrder({ db: other.db, order, openedByUserId });
+    await settle(till, other);
+    for (const { db } of [till, other]) {
+      expect(await rowsOf(db, "order_lines")).toHaveLength(informed.length > 0 ? 4 : 3);
+      expect(await loadOpenBillsOfTable(db, TABLE)).toMatchObject([{ orderId }]);
+    }
+  });
+
+  it("is found on its bill when the reply to its acceptance was lost, and it is accepted again", async () => {
+    const { server, db, orderAtTable } = await openRestaurant();
+    installTestPage(db);
+    const atTable = orderAtTable({ acceptanceMode: "manual_acceptance" });
+    const online = placeDemoOnlineOrder(server);
+    const answers = [
+      () => acceptQrOrder({ db, order: asListed[0], openedByUserId, onImported: () => {} }),
+      () => acceptOnlineOrder(asListed[1]),
+    ];
+    const asListed = structuredClone([atTable, online] as const);
+    for (const accept of answers) {
+      server.faults.loseReply(/^POST .*\/(accept|resolve)$/);
+      await expect(accept()).rejects.toThrow("Revisa la conexión a internet.");
+      const [bill] = (await rowsOf(db, "orders")).slice(-1);
+      expect(await expectNoChange(db, accept)).toMatchObject({ orderId: bill?.id });
+    }
+    expect([atTable.status, online.status]).toEqual(["accepted", "accepted"]);
   });
 
   it.each(["open", "paid"])(

@@ -8,7 +8,7 @@ import { resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED, QR_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON } from "../../rules/publicOrders.ts";
 import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
-import { findBillOfQrOrder, rememberQrOrder } from "./importedQrOrders.ts";
+import { findBillOfQrOrder, rememberQrOrder, sharedIdsOf } from "./importedQrOrders.ts";
 import { type AddItem, addRequestedLines } from "./requestedLines.ts";
 import { assertQrOrderIsPending } from "./stillPending.ts";
 
@@ -56,7 +56,7 @@ export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Pro
 
     assertTableIsAvailable(order, await loadWorkspace(tx));
     const placement = { tableId: order.tableId, serviceType: "table", openedByUserId } as const;
-    const orderId = await addRequestedLines(tx, order, placement, addItem);
+    const orderId = await addRequestedLines(tx, order, { ...placement, ...sharedIdsOf(order) }, addItem);
     if (!orderId) throw new Error("No se pudo crear la orden local del pedido QR.");
     await rememberQrOrder(tx, order.id, orderId);
     return { orderId };
@@ -66,6 +66,26 @@ export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Pro
 export async function acceptQrOrderIfPending(input: QrOrderAcceptance): Promise<{ orderId: string }> {
   await assertQrOrderIsPending(input.order.id);
   return acceptQrOrderIntoLocalOrder(input);
+}
+
+/**
+ * What "Aceptar" does: the bill first, then the server. Pressed again after a lost reply, it finds the order answered,
+ * and on its bill.
+ */
+export async function acceptQrOrder(
+  input: QrOrderAcceptance & { onImported(): unknown },
+): Promise<{ orderId: string }> {
+  const { db, order } = input;
+  try {
+    const bill = await acceptQrOrderIfPending(input);
+    input.onImported();
+    await resolveQrOrder(order.id, "accepted");
+    return bill;
+  } catch (error) {
+    const orderId = error instanceof AlreadyAnsweredError && (await findBillOfQrOrder(db, order));
+    if (!orderId) throw error;
+    return { orderId };
+  }
 }
 
 export async function rejectQrOrder(db: LocalDatabase, order: QrOrder): Promise<void> {
@@ -80,7 +100,12 @@ export function processQrOrdersForMode(pass: QrOrderPass): Promise<QrOrderPassRe
 }
 
 async function runPass(pass: QrOrderPass): Promise<QrOrderPassResult> {
-  const { db, openedByUserId, acceptOrder = acceptQrOrderIfPending, resolveOrder = resolveQrOrder } = pass;
+  const {
+    db,
+    openedByUserId,
+    acceptOrder = acceptQrOrderIntoLocalOrder,
+    resolveOrder = resolveQrOrder,
+  } = pass;
   const result: QrOrderPassResult = {
     visibleOrders: [],
     acceptedOrderIds: [],

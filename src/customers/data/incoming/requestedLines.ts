@@ -7,7 +7,7 @@ export type AddItem = typeof addMenuItemInTransaction;
 
 type Placement = Pick<
   AddMenuItemInput,
-  "orderId" | "tableId" | "orderNote" | "serviceType" | "openedByUserId"
+  "orderId" | "newOrderId" | "tableId" | "orderNote" | "serviceType" | "openedByUserId" | "sharedKey"
 >;
 
 /**
@@ -20,11 +20,12 @@ export async function addRequestedLines(
   placement: Placement,
   addItem: AddItem = addMenuItemInTransaction,
 ): Promise<string | null> {
-  const { serviceType, openedByUserId } = placement;
+  const { serviceType, openedByUserId, sharedKey } = placement;
   let orderId = placement.orderId ?? null;
-  for (const { menuItemId, quantity, notes, modifierIds, comboSelections } of lines) {
+  for (const [index, { menuItemId, quantity, notes, modifierIds, comboSelections }] of lines.entries()) {
     orderId = await addItem(tx, {
       ...(orderId ? { orderId, serviceType, openedByUserId } : placement),
+      ...(sharedKey && { sharedKey: `${sharedKey}_${index}` }),
       menuItemId,
       quantity,
       notes: buildDishNote(notes, customerNote),

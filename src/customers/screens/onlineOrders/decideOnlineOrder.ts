@@ -4,21 +4,28 @@ import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrde
 import { findImportedOrder, type ImportedOrder } from "../../data/incoming/importedOrders.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "../../data/incoming/publicOrderImport.ts";
 import { assertOnlineOrderIsPending } from "../../data/incoming/stillPending.ts";
-import { ORDER_ALREADY_IMPORTED } from "../../rules/orderAnswers.ts";
+import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON, type PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { recountPendingOnlineOrders } from "./usePendingOnlineOrdersCount.ts";
 
-/** The customer is told only once the order exists here. Safe to repeat after any failure. */
-export function acceptOnlineOrder(order: PublicCustomerOrder): Promise<ImportedOrder> {
-  return answerIfPending(order.id, async () => {
-    const imported = await importPublicCustomerOrderIntoLocalOrder({
-      db: await getLocalDatabase(),
-      order,
-      openedByUserId: getCurrentLocalSession()?.userId ?? null,
+/**
+ * The customer is told only once the order exists here. Safe to repeat after any failure: where only the reply was
+ * lost, the order is found answered, and here.
+ */
+export async function acceptOnlineOrder(order: PublicCustomerOrder): Promise<ImportedOrder> {
+  const db = await getLocalDatabase();
+  try {
+    return await answerIfPending(order.id, async () => {
+      const openedByUserId = getCurrentLocalSession()?.userId ?? null;
+      const imported = await importPublicCustomerOrderIntoLocalOrder({ db, order, openedByUserId });
+      await acceptCustomerOrder(order.id);
+      return imported;
     });
-    await acceptCustomerOrder(order.id);
+  } catch (error) {
+    const imported = error instanceof AlreadyAnsweredError && (await findImportedOrder(db, order.id));
+    if (!imported) throw error;
     return imported;
-  });
+  }
 }
 
 export function rejectOnlineOrder(orderId: string): Promise<void> {

@@ -15,6 +15,7 @@ import {
   requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
+import { IS_SHARED_ID, sharedLineId } from "./sharedLines.ts";
 
 /** The new-order fields count only when the addition opens an order. */
 export type AddMenuItemInput = NewOrderFields & {
@@ -25,6 +26,8 @@ export type AddMenuItemInput = NewOrderFields & {
   modifierIds?: readonly string[];
   comboSelections?: readonly ComboSelection[];
   notes?: string | null;
+  /** For a line that another device may be adding too. It joins no other line, and none joins it. */
+  sharedKey?: string;
 };
 
 /** Adds a product as a draft line and gives the id of its order. */
@@ -59,8 +62,9 @@ export async function addMenuItemInTransaction(
 
   const notes = input.notes?.trim() || null;
   const isPlain = product.modifiers.length === 0 && product.components.length === 0 && notes === null;
-  const joined = isPlain && (await addToPlainDraftLine(tx, orderId, product));
-  if (!joined) await insertDraftLine(tx, orderId, product, notes);
+  const sharedId = input.sharedKey && sharedLineId(input.sharedKey, orderId);
+  const joined = isPlain && !sharedId && (await addToPlainDraftLine(tx, orderId, product));
+  if (!joined) await insertDraftLine(tx, orderId, product, notes, sharedId);
   await recalculateOrder(tx, orderId);
   return orderId;
 }
@@ -79,7 +83,7 @@ async function addToPlainDraftLine(tx: LocalTransaction, orderId: string, produc
     `UPDATE order_lines SET quantity = quantity + ? WHERE id = (
        SELECT line.id FROM order_lines line
        WHERE line.order_id = ? AND line.menu_item_id = ? AND line.status = 'draft'
-         AND TRIM(COALESCE(line.notes, '')) = ''
+         AND TRIM(COALESCE(line.notes, '')) = '' AND line.id NOT ${IS_SHARED_ID}
          AND NOT EXISTS (SELECT 1 FROM order_line_modifiers WHERE order_line_id = line.id)
          AND NOT EXISTS (SELECT 1 FROM order_line_combo_components WHERE order_line_id = line.id)
        ORDER BY line.created_at, line.rowid LIMIT 1

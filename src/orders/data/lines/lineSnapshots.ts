@@ -51,10 +51,11 @@ export async function insertDraftLine(
   orderId: string,
   product: ConfiguredProduct,
   notes: string | null,
+  id = createLocalId("line"),
 ): Promise<void> {
   const { item } = product;
   const line = {
-    id: createLocalId("line"),
+    id,
     organization_id: item.organization_id,
     branch_id: item.branch_id,
   };

@@ -1,4 +1,5 @@
 import { nowIso } from "#src/lib/dates.ts";
+import { removeSecondCopies } from "#src/orders/data/lines/sharedLines.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { findOrderRow } from "#src/orders/data/orderRows.ts";
 import { markOrderPending } from "#src/orders/data/orderState.ts";
@@ -70,6 +71,7 @@ export async function reconcilePulledOrders(db: LocalDatabase, openedSince: stri
   for (const order of absorbed.length > 0 ? await loadMarked() : marked) {
     if (!order.merged_into_order_id) await withLocalTransaction(db, (tx) => recalculate(tx, order));
   }
+  await removeSecondCopies(db);
 }
 
 async function followMerge(tx: LocalTransaction, orderId: string): Promise<void> {

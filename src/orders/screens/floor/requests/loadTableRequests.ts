@@ -1,6 +1,9 @@
 import { loadPendingQrOrders, loadQrOrderSettings } from "#src/customers/api/qrOrdersClient.ts";
 import { loadOpenWaiterCalls } from "#src/customers/api/waiterCallsClient.ts";
-import { processQrOrdersForMode } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
+import {
+  acceptQrOrderIfPending,
+  processQrOrdersForMode,
+} from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
 import type { QrOrder, WaiterCall } from "#src/customers/rules/tableRequests.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
@@ -29,6 +32,8 @@ export async function loadQrOrderList(reloadBills: () => Promise<unknown>): Prom
       mode: qrOrderMode,
       orders: pending,
       openedByUserId: getCurrentLocalSession()?.userId ?? null,
+      // Another device goes through the same list.
+      acceptOrder: acceptQrOrderIfPending,
     });
     // A failed one is on its bill too when only the word to the server was lost.
     if (pass.acceptedOrderIds.length + pass.failedOrderIds.length > 0) await reloadBills();

@@ -1,6 +1,5 @@
-import { resolveQrOrder } from "#src/customers/api/qrOrdersClient.ts";
 import { claimWaiterCall, resolveWaiterCall } from "#src/customers/api/waiterCallsClient.ts";
-import { acceptQrOrderIfPending, rejectQrOrder } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
+import { acceptQrOrder, rejectQrOrder } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
 import type { QrOrder } from "#src/customers/rules/tableRequests.ts";
 import { successNotice } from "#src/lib/actionNotice.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
@@ -43,10 +42,13 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
   const onAccept = (order: QrOrder) =>
     orderAction.run(order.id, "No se pudo aceptar el pedido QR.", async () => {
       const db = await getLocalDatabase();
-      const { orderId } = await acceptQrOrderIfPending({ db, order, openedByUserId: currentUserId });
-      // The lines are on the bill now, whatever the server answers.
-      void reloadBills();
-      await resolveQrOrder(order.id, "accepted");
+      const { orderId } = await acceptQrOrder({
+        db,
+        order,
+        openedByUserId: currentUserId,
+        // The lines are on the bill by now, whatever the server answers.
+        onImported: reloadBills,
+      });
       return successNotice(`Pedido QR aceptado en orden ${orderId.slice(-6).toUpperCase()}.`);
     });
 

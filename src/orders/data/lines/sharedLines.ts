@@ -1,0 +1,36 @@
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { OWN_OPEN_ORDERS } from "../lists/openBills.ts";
+import { deleteLine } from "../orderEdits.ts";
+import { recalculateOrder } from "../orderState.ts";
+
+// Two devices can take in one guest's order before they hear of each other. Both name its lines alike: on the same
+// bill each line is then one, and copies on different bills differ only in the end of their ids.
+const BILL_PART_LENGTH = 6;
+
+export const IS_SHARED_ID = "GLOB 'shared_*'";
+
+export function sharedLineId(key: string, orderId: string): string {
+  return `shared_${key}_${orderId.slice(-BILL_PART_LENGTH)}`;
+}
+
+/** Of two copies the sent one stays, or else the earlier; the other goes while it is unsent. */
+const SECOND_COPIES = `
+  SELECT DISTINCT line.id, line.order_id AS orderId
+  FROM orders o INDEXED BY idx_orders_own_open
+  JOIN order_lines line ON line.order_id = o.id AND line.status = 'draft' AND line.id ${IS_SHARED_ID}
+  JOIN order_lines copy ON copy.id <> line.id AND copy.status <> 'cancelled'
+    AND copy.id BETWEEN substr(line.id, 1, length(line.id) - ${BILL_PART_LENGTH})
+      AND substr(line.id, 1, length(line.id) - ${BILL_PART_LENGTH}) || '~'
+    AND (copy.status <> 'draft' OR (copy.created_at, copy.id) < (line.created_at, line.id))
+  WHERE ${OWN_OPEN_ORDERS} AND NOT EXISTS (SELECT 1 FROM payment_lines WHERE order_line_id = line.id)`;
+
+/** Follows a pull, which may have brought another device's copy of a guest's order that was taken in here too. */
+export async function removeSecondCopies(db: LocalDatabase): Promise<void> {
+  if (!(await db.getFirstAsync(SECOND_COPIES))) return;
+  await withLocalTransaction(db, async (tx) => {
+    const copies = await tx.getAllAsync<{ id: string; orderId: string }>(SECOND_COPIES);
+    for (const { id } of copies) await deleteLine(tx, id);
+    for (const orderId of new Set(copies.map((copy) => copy.orderId))) await recalculateOrder(tx, orderId);
+  });
+}
