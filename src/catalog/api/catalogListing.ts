@@ -1,6 +1,7 @@
 import * as read from "#src/lib/readers.ts";
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
-import { type AdminPage, adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { type AdminPage, adminPage, readAdminApi, requireListed } from "#src/store/api/adminReplies.ts";
+import { gatherPages } from "#src/store/api/gatherPages.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
 import type {
   AdminCatalogCategory,
@@ -17,6 +18,27 @@ export interface AdminCatalogList {
 }
 
 const listing = read.record({ categories: read.list(category), products: adminPage(product) });
+
+/** Every product of a branch, or of all branches, the paused ones included. */
+export async function listWholeAdminMenu(
+  branchId: string | undefined,
+  options: AdminApiOptions,
+): Promise<AdminCatalogProduct[]> {
+  const params = { branchId, pageSize: 100, sort: "sortOrder:asc" };
+  const fetchPage = async (page: number) =>
+    (await listAdminCatalog({ params: { ...params, page }, ...options })).products;
+  return (await gatherPages("productos", fetchPage)).items;
+}
+
+/** The categories of every branch; they are never paged, and the products stay behind. */
+export async function listAdminCategories(options: AdminApiOptions): Promise<AdminCatalogCategory[]> {
+  return (await listAdminCatalog({ params: { pageSize: 1 }, ...options })).categories;
+}
+
+/** A category as it is now. */
+export async function getAdminCategory(id: string, options: AdminApiOptions): Promise<AdminCatalogCategory> {
+  return requireListed(await listAdminCategories(options), id);
+}
 
 export function listAdminCatalog({
   params = {},

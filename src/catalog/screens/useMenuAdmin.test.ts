@@ -2,6 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { renderHook } from "#dev/testing/renderHook.tsx";
+import { newCategoryForm } from "../rules/forms/categoryForm.ts";
 import { useMenuAdmin } from "./useMenuAdmin.ts";
 
 const admin = vi.hoisted(() => ({
@@ -18,4 +19,16 @@ test("the products stand on the employee's branch, even when opened before the b
   await menu.redraw();
   act(() => menu.current().changeFilter({ categoryId: "tacos" }));
   expect(menu.current().filter).toMatchObject({ branchId: "roma", categoryId: "tacos" });
+});
+
+test("a new category starts at the branch whose products were seen last, else at the employee's own", async () => {
+  admin.branches = [{ id: "centro" }, { id: "roma" }, { id: "norte" }];
+  const menu = await renderHook(useMenuAdmin);
+  const newCategory = () =>
+    newCategoryForm({ filter: menu.current().productFilter, branches: admin.branches });
+  expect(newCategory().branchId).toBe("roma");
+  act(() => menu.current().showView("products"));
+  act(() => menu.current().changeFilter({ branchId: "norte" }));
+  act(() => menu.current().showView("categories"));
+  expect(newCategory().branchId).toBe("norte");
 });

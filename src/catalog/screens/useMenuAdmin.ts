@@ -43,8 +43,8 @@ export function useMenuAdmin() {
   const [view, setView] = useState<MenuView>("hub");
   const [chosen, choose] = useState(INITIAL_CATALOG_FILTER);
   // Not settled on entering the view, when the branches may still be loading.
-  const filter =
-    view === "products" ? filterForProductView(chosen, admin.branches, admin.session?.branchId) : chosen;
+  const productFilter = filterForProductView(chosen, admin.branches, admin.session?.branchId);
+  const filter = view === "products" ? productFilter : chosen;
   const [sheet, setSheet] = useState<MenuSheet | null>(null);
 
   async function loadFirstPage(): Promise<LoadedCatalog> {
@@ -61,6 +61,8 @@ export function useMenuAdmin() {
     view,
     showView: (next: MenuView) => setView(next),
     filter,
+    /** The product view's, whichever view is shown: new records start at its branch. */
+    productFilter,
     changeFilter: (changes: Partial<CatalogFilter>) => choose({ ...filter, ...changes }),
     catalog,
     categories: catalog.data?.categories ?? [],

@@ -1,8 +1,10 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, requestAdminApi } from "#src/store/api/adminApi.ts";
-import { adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { adminPage, readAdminApi, requireListed } from "#src/store/api/adminReplies.ts";
+import { gatherPages } from "#src/store/api/gatherPages.ts";
 import { recordPath } from "#src/store/api/http.ts";
 import type {
+  AdminInventoryItem,
   AdminInventoryItemInput,
   AdminInventoryMovementInput,
   AdminInventoryMovementType,
@@ -17,6 +19,21 @@ type MovementListParams = Omit<ListParams, "status"> & { movementType?: AdminInv
 
 export function listAdminInventory({ params, ...options }: ListRequest = {}) {
   return readAdminApi(adminPage(article), { ...options, path: listPath(INVENTORY, params) });
+}
+
+/** Every article of every branch, the inactive ones included. */
+export async function listWholeAdminInventory(options?: AdminApiOptions): Promise<AdminInventoryItem[]> {
+  const fetchPage = (page: number) => listAdminInventory({ params: { page, pageSize: 100 }, ...options });
+  return (await gatherPages("articulos", fetchPage)).items;
+}
+
+/** An article as it is now. */
+export async function getAdminInventoryItem(
+  id: string,
+  options?: AdminApiOptions,
+): Promise<AdminInventoryItem> {
+  const params = { status: "all", pageSize: 100, ingredientId: id };
+  return requireListed((await listAdminInventory({ params, ...options })).items, id);
 }
 
 export function listAdminInventoryMovements({ params, ...options }: ListRequest<MovementListParams> = {}) {

@@ -6,6 +6,7 @@ import { withListQuery } from "#src/store/api/listQuery.ts";
 import type {
   AdminMenuItemLinesInput,
   AdminProductionBatchInput,
+  AdminRecipe,
   AdminRecipeInput,
 } from "../rules/recipes/adminRecipeRecords.ts";
 import {
@@ -31,6 +32,17 @@ function ask<T>(reader: read.Reader<T>, request: AdminApiRequest): Promise<T> {
 
 export function listAdminRecipes({ params, ...options }: ListRequest<RecipeListParams> = {}) {
   return ask(recipeList, { ...options, path: listPath(RECIPES, params) });
+}
+
+/** Every recipe. The reply doesn't tell how its pages are numbered, so the first may come twice. */
+export async function listWholeAdminRecipes(options?: AdminApiOptions): Promise<AdminRecipe[]> {
+  const gathered = new Map<string, AdminRecipe>();
+  for (let page = 0; ; page += 1) {
+    const known = gathered.size;
+    const { items, total } = await listAdminRecipes({ params: { page, pageSize: 100 }, ...options });
+    for (const item of items) gathered.set(item.id, item);
+    if (gathered.size >= total || (page > 1 && gathered.size === known)) return [...gathered.values()];
+  }
 }
 
 export function getAdminRecipeDetail(id: string, options?: AdminApiOptions) {

@@ -1,5 +1,6 @@
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import { type AdminPage, adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { gatherPages } from "#src/store/api/gatherPages.ts";
 import { recordPath } from "#src/store/api/http.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
 import type { PurchaseArticle } from "../rules/inventory/adminInventoryRecords.ts";
@@ -15,7 +16,6 @@ import { purchase, supplier, supplierDetail } from "./supplierReaders.ts";
 const SUPPLIERS = "/v1/admin/proveedores";
 const PURCHASES = `${SUPPLIERS}/compras`;
 const ALL_ACTIVE = { status: "active", pageSize: 100 };
-const MAX_PAGE_REQUESTS = 100;
 
 export function listAdminSuppliers({ params, ...options }: ListRequest = {}) {
   return readAdminApi(adminPage(supplier), { ...options, path: listPath(SUPPLIERS, params) });
@@ -69,7 +69,7 @@ export function cancelAdminSupplierPurchase(id: string, options?: AdminApiOption
 export function listAdminSupplierPurchaseIngredients(
   options?: AdminApiOptions,
 ): Promise<AdminPage<PurchaseArticle>> {
-  return gatherPages((page) => {
+  return gatherPages("compras", (page) => {
     const path = withListQuery("/v1/admin/inventario", { ...ALL_ACTIVE, page });
     return readAdminApi(adminPage(article), { ...options, path });
   });
@@ -77,21 +77,7 @@ export function listAdminSupplierPurchaseIngredients(
 
 /** Every active supplier. */
 export function listAdminSupplierPurchaseSuppliers(options?: AdminApiOptions) {
-  return gatherPages((page) => listAdminSuppliers({ ...options, params: { ...ALL_ACTIVE, page } }));
-}
-
-/** An item that slides onto the next page while the list is being read is kept once. */
-async function gatherPages<Item extends { id: string }>(
-  fetchPage: (page: number) => Promise<AdminPage<Item>>,
-): Promise<AdminPage<Item>> {
-  const gathered = new Map<string, Item>();
-  // Zero is never sent: the first request leaves the page to the server.
-  let requested = 0;
-  for (let requests = 1; ; requests += 1) {
-    const { items, meta } = await fetchPage(requested);
-    for (const item of items) if (!gathered.has(item.id)) gathered.set(item.id, item);
-    if (!meta.hasNextPage || requests === MAX_PAGE_REQUESTS) return { items: [...gathered.values()], meta };
-    if (meta.page + 1 <= requested) throw new Error("El backend no avanzo la paginacion de compras.");
-    requested = meta.page + 1;
-  }
+  return gatherPages("compras", (page) =>
+    listAdminSuppliers({ ...options, params: { ...ALL_ACTIVE, page } }),
+  );
 }

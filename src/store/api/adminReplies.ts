@@ -39,6 +39,13 @@ export function appendAdminPage<Item>(loaded: AdminPage<Item>, next: AdminPage<I
   return { items: [...loaded.items, ...next.items], meta: next.meta };
 }
 
+/** One record of a list, where the server has no call for it alone. */
+export function requireListed<Item extends { id: string }>(items: readonly Item[], id: string): Item {
+  const item = items.find((candidate) => candidate.id === id);
+  if (!item) throw new Error("Ya no existe. Actualiza la lista.");
+  return item;
+}
+
 /** Sends a back-office request and reads its reply; a reply that fails the reader is discarded whole. */
 export async function readAdminApi<T>(
   reader: read.Reader<T>,

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { mergeEdit } from "#src/lib/mergeEdit.ts";
 import { useAction } from "./useAction.ts";
 
 type FieldErrors<Values> = { [Name in keyof Values]?: string | null | undefined };
@@ -27,6 +28,8 @@ export interface Form<Values, Errors = FieldErrors<Values>> {
   set<Name extends keyof Values>(name: Name, value: Values[Name]): void;
   patch(changes: Partial<Values>): void;
   reset(values: Values): void;
+  /** For an edit's save: the record as it is now, with only what the user has changed since the form opened. */
+  appliedTo(current: Values): Values;
   setErrors(errors: Partial<Errors>): void;
   setError(error: string | null): void;
   /** Spread into a text or amount field. */
@@ -50,7 +53,8 @@ export function useForm<Values extends object, Errors extends object = FieldErro
   initial: Values | (() => Values),
   { changeClearsAll = false }: FormOptions = {},
 ): Form<Values, Errors> {
-  const [values, setValues] = useState(initial);
+  const [shown, setShown] = useState(initial);
+  const [values, setValues] = useState(shown);
   const [errors, setErrors] = useState<Partial<Errors>>({});
   const { busy: saving, error, setError, run } = useAction();
 
@@ -88,7 +92,9 @@ export function useForm<Values extends object, Errors extends object = FieldErro
     patch,
     setErrors,
     setError,
+    appliedTo: (current) => mergeEdit(shown, values, current),
     reset(next) {
+      setShown(next);
       setValues(next);
       setErrors({});
       setError(null);

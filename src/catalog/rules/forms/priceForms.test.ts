@@ -5,6 +5,7 @@ import {
   bulkChangeFormToInput,
   EMPTY_BULK_CHANGE_FORM,
   validateAdminCatalogBranchPricesForm,
+  withCurrentPrices,
 } from "./priceForms.ts";
 
 const detail = {
@@ -19,6 +20,16 @@ test("each branch starts from its own price, else from the product's", () => {
     { branchId: "norte", priceCents: 0, active: false },
   ]);
   expect(branchPricesToForm(detail, []).prices).toMatchObject([{ branchName: "Norte", price: "0.00" }]);
+});
+
+test("a save changes the branch that was edited, and keeps what another changed meanwhile", () => {
+  const form = (centro: string, norte: string) => ({
+    prices: [
+      { branchId: "centro", branchName: "Centro", price: centro, active: true },
+      { branchId: "norte", branchName: "Norte", price: norte, active: true },
+    ],
+  });
+  expect(withCurrentPrices(form("95", "90"), form("99", "90"), form("95", "80"))).toEqual(form("99", "80"));
 });
 
 test("one unreadable price refuses the whole list", () => {

@@ -1,4 +1,5 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { mergeEdit } from "#src/lib/mergeEdit.ts";
 import {
   centsToMenuPriceInput,
   isMenuItemPriceValid,
@@ -48,6 +49,19 @@ export function branchPricesToForm(
 export function validateAdminCatalogBranchPricesForm({ prices }: BranchPricesForm) {
   const hasInvalidRow = prices.some((row) => isBlank(row.branchId) || !isMenuItemPriceValid(row.price));
   return formValidation({ prices: hasInvalidRow && "Captura precios por sucursal validos." });
+}
+
+/** The rows with what the user changed, and the rest as the product has it now. */
+export function withCurrentPrices(
+  shown: BranchPricesForm,
+  edited: BranchPricesForm,
+  current: BranchPricesForm,
+): BranchPricesForm {
+  const rowOf = ({ prices }: BranchPricesForm, id: string) => prices.find(({ branchId }) => branchId === id);
+  const prices = edited.prices.map((row) =>
+    mergeEdit(rowOf(shown, row.branchId) ?? row, row, rowOf(current, row.branchId) ?? row),
+  );
+  return { prices };
 }
 
 /** A save replaces the whole set, so the `stored` prices that have no row travel back unchanged. */

@@ -6,7 +6,6 @@ import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
-import { comboCandidates } from "../../rules/branchLists.ts";
 import type { AdminCatalogProduct, AdminCatalogProductDetail } from "../../rules/catalogRecords.ts";
 import styles from "./AdvancedProductSheet.module.css";
 import { AllergensSection } from "./AllergensSection.tsx";
@@ -28,7 +27,7 @@ const SECTIONS = optionsFromLabels({
 type SectionId = (typeof SECTIONS)[number]["value"];
 
 interface HostProps {
-  /** The products that a combo's candidates are taken from. */
+  /** What the host has loaded of the menu. */
   catalogProducts: readonly AdminCatalogProduct[];
   requestPinSession: PinSessionProvider;
   onClose(): unknown;
@@ -68,7 +67,7 @@ function OpenSheet(props: OpenSheetProps) {
       ingredients: <IngredientsSection key={revision} {...shared} articles={props.articles} />,
       allergens: <AllergensSection key={revision} {...shared} />,
       modifiers: <ModifiersSection {...shared} />,
-      combos: <CombosSection {...shared} candidates={comboCandidates(props.catalogProducts, product)} />,
+      combos: <CombosSection {...shared} catalogProducts={props.catalogProducts} />,
     };
   }
 

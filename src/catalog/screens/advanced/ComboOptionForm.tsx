@@ -1,4 +1,4 @@
-import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
+import { LongChoice } from "#src/stock/screens/LongChoice.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
@@ -44,8 +44,7 @@ export function ComboOptionForm({ configuration, groupId, candidates, onClose }:
         {...field}
         {...form.text("menuItemId")}
       />
-      <ChoiceChips
-        scroll
+      <LongChoice
         accessibilityLabel="Productos de la sucursal"
         options={optionsFromNamed(candidates)}
         value={form.values.menuItemId}

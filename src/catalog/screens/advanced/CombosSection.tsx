@@ -1,8 +1,11 @@
 import { useState } from "react";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { InView } from "#src/ui/layout/InView.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { listWholeAdminMenu } from "../../api/catalogListing.ts";
 import { createAdminCatalogComboGroup } from "../../api/productOptionsClient.ts";
+import { comboCandidates } from "../../rules/branchLists.ts";
 import type { AdminCatalogProduct } from "../../rules/catalogRecords.ts";
 import {
   NEW_COMBO_GROUP_FORM,
@@ -17,12 +20,17 @@ import { SaveButton } from "./SaveButton.tsx";
 import { useCheckedForm } from "./useCheckedForm.ts";
 import type { ProductConfiguration, SectionProps } from "./useProductConfiguration.ts";
 
-export function CombosSection({
-  configuration,
-  detail,
-  candidates,
-}: SectionProps & { candidates: readonly AdminCatalogProduct[] }) {
+interface CombosSectionProps extends SectionProps {
+  /** The products that the host has loaded. They stand in until the branch's whole menu has been read. */
+  catalogProducts: readonly AdminCatalogProduct[];
+}
+
+export function CombosSection({ configuration, detail, catalogProducts }: CombosSectionProps) {
+  const { branchId } = detail.product;
   const [openGroupId, setOpenGroupId] = useState<string | null>(null);
+  const readMenu = () => listWholeAdminMenu(branchId, configuration.api);
+  const menu = useLoad(openGroupId === null ? null : readMenu, [branchId], { onFocus: false }).data;
+  const candidates = comboCandidates(menu ?? catalogProducts, detail.product);
   return (
     <Stack gap={14}>
       <Muted>

@@ -3,11 +3,13 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { CameraSheet } from "#src/ui/pictures/CameraSheet.tsx";
+import { canShowPicture } from "#src/ui/pictures/canShowPicture.ts";
 import {
   removeAdminCatalogProductImage,
   updateAdminCatalogProductMedia,
   uploadAdminCatalogProductImage,
 } from "../../api/productMediaClient.ts";
+import { getAdminCatalogProductDetail } from "../../api/productsClient.ts";
 import type { AdminCatalogMedia } from "../../rules/catalogRecords.ts";
 import { hostedImageToInput, productImageForm } from "../../rules/productImage.ts";
 import { CardAction } from "../CardAction.tsx";
@@ -17,6 +19,8 @@ import { useImageChoice } from "./useImageChoice.ts";
 import type { SectionProps } from "./useProductConfiguration.ts";
 
 const UPDATED = "Imagen actualizada.";
+const NOT_SHOWN =
+  "La dirección se guardó, pero los equipos no pueden mostrar esa imagen. Súbela con Camara o Galeria.";
 
 export function ImageSection({ configuration, detail: { media } }: SectionProps) {
   const { productId, api, busy, change } = configuration;
@@ -28,10 +32,19 @@ export function ImageSection({ configuration, detail: { media } }: SectionProps)
     );
   const remove = () =>
     change("image-remove", "Imagen eliminada.", () => removeAdminCatalogProductImage(productId, api));
-  const saveAddress = () =>
-    change("media-url", UPDATED, () =>
-      updateAdminCatalogProductMedia(productId, hostedImageToInput(form.values), api),
-    );
+  async function saveAddress(): Promise<void> {
+    let canBeShown = true;
+    await change("media-url", UPDATED, async () => {
+      const { imageUrl, altText } = (await getAdminCatalogProductDetail(productId, api)).media;
+      const body = hostedImageToInput(form.appliedTo({ imageUrl, altText }));
+      await updateAdminCatalogProductMedia(productId, body, api);
+      canBeShown = await canShowPicture(body.imageUrl);
+    });
+    if (canBeShown) return;
+    configuration.clearMessages();
+    configuration.setError(NOT_SHOWN);
+  }
+
   const { openCamera, openGallery, camera } = useImageChoice(configuration, upload);
 
   return (

@@ -1,8 +1,10 @@
+import { requireListed } from "#src/store/api/adminReplies.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import {
   createAdminCatalogModifierGroup,
   updateAdminCatalogModifierGroup,
 } from "../../api/productOptionsClient.ts";
+import { getAdminCatalogProductDetail } from "../../api/productsClient.ts";
 import type { AdminCatalogModifierGroup } from "../../rules/catalogRecords.ts";
 import {
   NEW_MODIFIER_GROUP_FORM,
@@ -30,10 +32,15 @@ export function ModifierGroupForm({ configuration, group, onLeaveEdit }: Modifie
     validateAdminCatalogModifierGroupForm,
   );
 
+  async function update(groupId: string): Promise<void> {
+    const { modifierGroups } = await getAdminCatalogProductDetail(productId, api);
+    const current = optionGroupToForm(requireListed(modifierGroups, groupId));
+    await updateAdminCatalogModifierGroup(groupId, optionGroupFormToInput(form.appliedTo(current)), api);
+  }
+
   async function send(): Promise<void> {
-    const body = optionGroupFormToInput(form.values);
-    if (group) await updateAdminCatalogModifierGroup(group.id, body, api);
-    else await createAdminCatalogModifierGroup(productId, body, api);
+    if (group) await update(group.id);
+    else await createAdminCatalogModifierGroup(productId, optionGroupFormToInput(form.values), api);
     form.reset(NEW_MODIFIER_GROUP_FORM);
     onLeaveEdit();
   }

@@ -1,3 +1,4 @@
+import { requireListed } from "#src/store/api/adminReplies.ts";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
@@ -6,6 +7,7 @@ import {
   deleteAdminCatalogModifier,
   updateAdminCatalogModifier,
 } from "../../api/productOptionsClient.ts";
+import { getAdminCatalogProductDetail } from "../../api/productsClient.ts";
 import type { AdminCatalogModifier } from "../../rules/catalogRecords.ts";
 import {
   modifierFormToInput,
@@ -28,16 +30,22 @@ interface ModifierOptionFormProps {
 }
 
 export function ModifierOptionForm({ configuration, groupId, modifier, onClose }: ModifierOptionFormProps) {
-  const { api, busy, change } = configuration;
+  const { productId, api, busy, change } = configuration;
   const form = useCheckedForm(
     modifier ? modifierToForm(modifier) : NEW_MODIFIER_FORM,
     validateAdminCatalogModifierForm,
   );
 
+  async function update(modifierId: string): Promise<void> {
+    const { modifierGroups } = await getAdminCatalogProductDetail(productId, api);
+    const listed = modifierGroups.flatMap(({ modifiers }) => modifiers);
+    const current = modifierToForm(requireListed(listed, modifierId));
+    await updateAdminCatalogModifier(modifierId, modifierFormToInput(form.appliedTo(current)), api);
+  }
+
   async function send(): Promise<void> {
-    const body = modifierFormToInput(form.values);
-    if (modifier) await updateAdminCatalogModifier(modifier.id, body, api);
-    else await createAdminCatalogModifier(groupId, body, api);
+    if (modifier) await update(modifier.id);
+    else await createAdminCatalogModifier(groupId, modifierFormToInput(form.values), api);
     onClose();
   }
 

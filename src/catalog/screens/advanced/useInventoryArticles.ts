@@ -1,9 +1,7 @@
 import { useState } from "react";
-import { listAdminInventory } from "#src/stock/api/adminInventoryClient.ts";
+import { listWholeAdminInventory } from "#src/stock/api/adminInventoryClient.ts";
 import type { AdminInventoryItem } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
 import type { PinSessionProvider } from "#src/store/rules/sessions.ts";
-
-const PAGE_SIZE = 100;
 
 export type InventoryArticles = ReturnType<typeof useInventoryArticles>;
 
@@ -13,8 +11,7 @@ export function useInventoryArticles(requestPinSession: PinSessionProvider) {
 
   async function load(): Promise<void> {
     if (items) return;
-    const page = await listAdminInventory({ params: { pageSize: PAGE_SIZE }, requestPinSession });
-    setItems(page.items);
+    setItems(await listWholeAdminInventory({ requestPinSession }));
   }
 
   return { items, load };

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useForm } from "#src/ui/hooks/useForm.ts";
+import { getAdminCategory } from "../../api/catalogListing.ts";
 import { createAdminCatalogCategory, updateAdminCatalogCategory } from "../../api/categoriesClient.ts";
 import type { AdminCatalogCategory } from "../../rules/catalogRecords.ts";
 import {
@@ -16,7 +17,7 @@ export function useCategoryEditor(menu: MenuAdmin, category: AdminCatalogCategor
   const { api, branches } = menu.admin;
   const [editedId, setEditedId] = useState(category?.id);
   const form = useForm(
-    () => (category ? categoryToForm(category) : newCategoryForm({ filter: menu.filter, branches })),
+    () => (category ? categoryToForm(category) : newCategoryForm({ filter: menu.productFilter, branches })),
     { changeClearsAll: true },
   );
 
@@ -42,7 +43,9 @@ export function useCategoryEditor(menu: MenuAdmin, category: AdminCatalogCategor
 
   async function save(values: CategoryForm): Promise<void> {
     if (editedId === undefined) return create(values);
-    const updated = await updateAdminCatalogCategory(editedId, categoryFormToUpdateInput(values), api);
+    const current = categoryToForm(await getAdminCategory(editedId, api));
+    const body = categoryFormToUpdateInput(form.appliedTo(current));
+    const updated = await updateAdminCatalogCategory(editedId, body, api);
     menu.sheetSaved(`Categoría ${updated.name} actualizada.`);
   }
 

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { Card } from "#src/ui/display/Card.tsx";
 import { LoadingPanel } from "#src/ui/display/StatePanel.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
@@ -10,13 +11,14 @@ import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { replaceAdminCatalogBranchPrices } from "../../api/productSetsClient.ts";
 import { getAdminCatalogProductDetail } from "../../api/productsClient.ts";
-import type { AdminCatalogBranchPrice, AdminCatalogProduct } from "../../rules/catalogRecords.ts";
+import type { AdminCatalogProduct, AdminCatalogProductDetail } from "../../rules/catalogRecords.ts";
 import {
   type BranchPriceRow,
   type BranchPricesForm,
   branchPricesFormToInput,
   branchPricesToForm,
   validateAdminCatalogBranchPricesForm,
+  withCurrentPrices,
 } from "../../rules/forms/priceForms.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
@@ -53,22 +55,21 @@ export function BranchPricesSheet({ menu, product }: BranchPricesSheetProps) {
       />
     );
   }
-  return <PricesForm menu={menu} product={product} stored={state.data.branchPrices} />;
+  return <PricesForm menu={menu} detail={state.data} />;
 }
 
-function PricesForm({
-  menu,
-  product,
-  stored,
-}: BranchPricesSheetProps & { stored: AdminCatalogBranchPrice[] }) {
+function PricesForm({ menu, detail }: { menu: MenuAdmin; detail: AdminCatalogProductDetail }) {
+  const { product } = detail;
   const { api, branches } = menu.admin;
-  const form = useForm(() => branchPricesToForm({ product, branchPrices: stored }, branches), {
-    changeClearsAll: true,
-  });
+  const [shown] = useState(() => branchPricesToForm(detail, branches));
+  const form = useForm(shown, { changeClearsAll: true });
   const { prices } = form.values;
 
   async function save(values: BranchPricesForm): Promise<void> {
-    await replaceAdminCatalogBranchPrices(product.id, branchPricesFormToInput(values, stored), api);
+    const current = await getAdminCatalogProductDetail(product.id, api);
+    const merged = withCurrentPrices(shown, values, branchPricesToForm(current, branches));
+    const body = branchPricesFormToInput(merged, current.branchPrices);
+    await replaceAdminCatalogBranchPrices(product.id, body, api);
     menu.sheetSaved("Precios por sucursal actualizados.");
   }
 

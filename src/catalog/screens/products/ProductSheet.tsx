@@ -5,9 +5,16 @@ import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { YesNoField } from "#src/ui/fields/YesNoField.tsx";
 import { type Form, useForm } from "#src/ui/hooks/useForm.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { createAdminCatalogProduct, updateAdminCatalogProduct } from "../../api/productsClient.ts";
+import { listAdminCategories } from "../../api/catalogListing.ts";
+import {
+  createAdminCatalogProduct,
+  getAdminCatalogProductDetail,
+  updateAdminCatalogProduct,
+} from "../../api/productsClient.ts";
+import type { AdminCatalogCategory, AdminCatalogProduct } from "../../rules/catalogRecords.ts";
 import {
   moveProductFormToBranch,
   newProductForm,
@@ -20,18 +27,24 @@ import type { EditedProduct, MenuAdmin } from "../useMenuAdmin.ts";
 import { StationField } from "./StationField.tsx";
 
 export function ProductSheet({ menu, edited }: { menu: MenuAdmin; edited?: EditedProduct }) {
-  const { filter, categories } = menu;
   const { api, branches } = menu.admin;
+  // The view lists one branch's alone, and the product may go to another.
+  const every = useLoad(() => listAdminCategories(api), [], { onFocus: false }).data;
+  const categories = every ?? menu.categories;
   const form = useForm(
-    () => (edited ? productToForm(edited) : newProductForm({ filter, branches, categories })),
+    () => (edited ? productToForm(edited) : newProductForm({ filter: menu.filter, branches, categories })),
     { changeClearsAll: true },
   );
 
+  async function update(productId: string): Promise<AdminCatalogProduct> {
+    const current = productToForm(await getAdminCatalogProductDetail(productId, api));
+    return updateAdminCatalogProduct(productId, productFormToInput(form.appliedTo(current)), api);
+  }
+
   async function save(values: ProductForm): Promise<void> {
-    const body = productFormToInput(values);
     const { name } = edited
-      ? await updateAdminCatalogProduct(edited.product.id, body, api)
-      : await createAdminCatalogProduct(body, api);
+      ? await update(edited.product.id)
+      : await createAdminCatalogProduct(productFormToInput(values), api);
     menu.sheetSaved(`Producto ${name} ${edited ? "actualizado" : "creado"}.`);
   }
 
@@ -43,7 +56,7 @@ export function ProductSheet({ menu, edited }: { menu: MenuAdmin; edited?: Edite
       {...form.sheet({ validate: validateAdminCatalogProductForm, save })}
       onClose={menu.closeSheet}
     >
-      <PlacementFields menu={menu} form={form} />
+      <PlacementFields branches={branches} categories={categories} form={form} />
       <TextField label="Nombre POS" placeholder="Taco al pastor" autoFocus {...form.text("name")} />
       <TextField label="Nombre publico" placeholder="Opcional" {...form.text("publicName")} />
       <Row equal align="start">
@@ -70,21 +83,27 @@ export function ProductSheet({ menu, edited }: { menu: MenuAdmin; edited?: Edite
   );
 }
 
-function PlacementFields({ menu, form }: { menu: MenuAdmin; form: Form<ProductForm> }) {
+interface PlacementFieldsProps {
+  branches: MenuAdmin["admin"]["branches"];
+  categories: readonly AdminCatalogCategory[];
+  form: Form<ProductForm>;
+}
+
+function PlacementFields({ branches, categories, form }: PlacementFieldsProps) {
   const { values } = form;
   return (
     <>
       <Field label="Sucursal" error={form.errors.branchId}>
         <BranchSelector
-          branches={menu.admin.branches}
+          branches={branches}
           selectedBranchId={values.branchId}
-          onChange={(branchId) => form.patch(moveProductFormToBranch(values, branchId, menu.categories))}
+          onChange={(branchId) => form.patch(moveProductFormToBranch(values, branchId, categories))}
         />
       </Field>
       <ChoiceChips
         label="Categoría"
         emptyLabel="Sin categorías."
-        options={optionsFromNamed(menu.categories.filter(({ branchId }) => branchId === values.branchId))}
+        options={optionsFromNamed(categories.filter(({ branchId }) => branchId === values.branchId))}
         {...form.choice("categoryId")}
       />
     </>

@@ -24,15 +24,12 @@ export const PRODUCT_ACTIONS = {
   remove,
 } satisfies Record<string, (menu: MenuAdmin, product: AdminCatalogProduct) => unknown>;
 
-/** The list lacks the description, and a form without it would erase it on saving. */
-function edit({ admin, openSheet }: MenuAdmin, product: AdminCatalogProduct) {
-  return admin.runRowAction({
-    id: product.id,
+function edit({ admin, openSheet }: MenuAdmin, { id }: AdminCatalogProduct) {
+  return admin.editRow({
+    id,
     failureTitle: "No se pudo abrir el producto",
-    async run() {
-      const { preview } = await getAdminCatalogProductDetail(product.id, admin.api);
-      openSheet({ kind: "product", edited: { product, preview } });
-    },
+    read: () => getAdminCatalogProductDetail(id, admin.api),
+    open: (edited) => openSheet({ kind: "product", edited }),
   });
 }
 

@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState } from "react";
-import { listAdminCatalog } from "#src/catalog/api/catalogListing.ts";
+import { listWholeAdminMenu } from "#src/catalog/api/catalogListing.ts";
 import { canManageMenu } from "#src/catalog/rules/menuAccess.ts";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
-import { listAdminInventory, listAdminInventoryUnits } from "../../api/adminInventoryClient.ts";
+import { listAdminInventoryUnits, listWholeAdminInventory } from "../../api/adminInventoryClient.ts";
 import {
   deleteAdminRecipe,
   getAdminRecipeDetail,
-  listAdminRecipes,
+  listWholeAdminRecipes,
   syncAdminRecipeConsumption,
 } from "../../api/adminRecipesClient.ts";
 import type { AdminRecipe, AdminRecipeDetail } from "../../rules/recipes/adminRecipeRecords.ts";
@@ -30,14 +30,13 @@ export function useRecipes() {
   const open = (next: RecipeSheet) => setSheet((shown) => shown ?? next);
 
   async function fetchAll() {
-    const firstHundred = { params: { pageSize: 100 }, ...api };
-    const [recipes, articles, units, catalog] = await Promise.all([
-      listAdminRecipes(firstHundred),
-      listAdminInventory(firstHundred),
+    const [recipes, articles, units, dishes] = await Promise.all([
+      listWholeAdminRecipes(api),
+      listWholeAdminInventory(api),
       listAdminInventoryUnits(api).catch(() => []),
-      listAdminCatalog(firstHundred),
+      listWholeAdminMenu(undefined, api),
     ]);
-    return { recipes: recipes.items, articles: articles.items, units, dishes: catalog.products.items };
+    return { recipes, articles, units, dishes };
   }
 
   const load = useAdminLoad(admin, fetchAll);
