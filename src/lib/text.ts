@@ -35,3 +35,8 @@ export function truncate(text: string, maxLength: number): string {
 export function countText(count: number, singular: string, plural = `${singular}s`): string {
   return `${count} ${count === 1 ? singular : plural}`;
 }
+
+/** "Barra", "Barra y Postres", "Barra, Parrilla y Postres". */
+export function joinNames(names: readonly string[]): string {
+  return names.length > 1 ? `${names.slice(0, -1).join(", ")} y ${names.at(-1)}` : names.join("");
+}

@@ -1,11 +1,11 @@
 import { BT_NOT_PAIRED, BT_PRINT_FAILED } from "#src/bridge/bluetoothMarkers.ts";
 import type { PairedBluetoothPrinter } from "#src/bridge/records.ts";
+import { createJobQueues } from "#src/lib/jobQueues.ts";
 import { singleSpaced } from "#src/lib/text.ts";
 import { messageOf } from "../errors.ts";
 import { assertBluetoothMac, assertComPort } from "../validation/printers.ts";
 import { buildBluetoothList, parsePnpJson } from "./bluetoothList.ts";
 import { decodeBase64 } from "./jobBytes.ts";
-import { createJobQueues } from "./jobQueues.ts";
 import { runPowerShell } from "./powerShell.ts";
 import { type PrintPrograms, runHelper, withHelperFallback } from "./printHelper.ts";
 import { helperDidNotRun, type TimeLimit } from "./runProgram.ts";

@@ -6,7 +6,7 @@ import { pickLogoRaster } from "#src/store/rules/printLogo.ts";
 import type { PrintJobContext } from "../rules/jobs/printJobContext.ts";
 import { readPrintJobInstructions } from "../rules/jobs/printJobInstructions.ts";
 import { type PrintJobRow, type PrintJobType, parsePrintJobPayload } from "../rules/jobs/printJobs.ts";
-import { readPrinterConnection } from "../rules/printers/printerRules.ts";
+import { normalizePrinterAddress, readPrinterConnection } from "../rules/printers/printerRules.ts";
 import { loadLocalPrintLogo } from "./printLogoStore.ts";
 import { loadPrintOrder } from "./printOrder.ts";
 import { IS_WAITING } from "./printQueue.ts";
@@ -17,6 +17,14 @@ export interface PrintJobFilter {
   types?: readonly PrintJobType[];
   /** That job alone. */
   jobId?: string;
+  /** Only what these have waiting. */
+  printerIds?: readonly string[];
+}
+
+/** A device that prints, which may be registered more than once: for two stations, say. */
+export interface WaitedForPrinter {
+  address: string;
+  ids: string[];
 }
 
 interface PrintableJobRow extends PrintJobRow {
@@ -62,9 +70,26 @@ export async function loadNextPrintableJob(
   };
 }
 
+/** Those with a job waiting, in the order of their oldest. */
+export async function loadWaitedForPrinters(
+  db: SqlHandle,
+  filter: PrintJobFilter,
+): Promise<WaitedForPrinter[]> {
+  const { where, params } = printableJobs(filter);
+  const rows = await db.getAllAsync<{ id: string; connection: string; address: string }>(
+    `SELECT printer.id, printer.connection, printer.address
+     FROM print_jobs job
+     CROSS JOIN printers printer ON printer.id = job.printer_id
+     WHERE ${where} GROUP BY printer.id ORDER BY MIN(job.created_at)`,
+    params,
+  );
+  const byAddress = Map.groupBy(rows, (row) => `${row.connection} ${normalizePrinterAddress(row)}`);
+  return [...byAddress].map(([address, registered]) => ({ address, ids: registered.map(({ id }) => id) }));
+}
+
 /** CROSS JOIN keeps the jobs as the outer table, walked in order through the index of those waiting. */
-function findOldestPrintableRow(db: SqlHandle, { types = [], jobId }: PrintJobFilter) {
-  const isFiltered = types.length > 0;
+function findOldestPrintableRow(db: SqlHandle, filter: PrintJobFilter) {
+  const { where, params } = printableJobs(filter);
   return db.getFirstAsync<PrintableJobRow>(
     `SELECT job.*, organization.name AS organization_name, branch.name AS branch_name,
        printer.name AS printer_name, printer.address, printer.connection,
@@ -73,9 +98,20 @@ function findOldestPrintableRow(db: SqlHandle, { types = [], jobId }: PrintJobFi
      CROSS JOIN printers printer ON printer.id = job.printer_id
      CROSS JOIN organizations organization ON organization.id = job.organization_id
      CROSS JOIN branches branch ON branch.id = job.branch_id
-     WHERE job.status ${IS_WAITING} AND printer.connection IN ('lan', 'bluetooth', 'windows')
-       ${isFiltered ? `AND job.type ${IN_LIST}` : ""} ${jobId ? "AND job.id = ?" : ""}
-     ORDER BY job.created_at, job.rowid LIMIT 1`,
-    [...(isFiltered ? [sqlList(types)] : []), ...(jobId ? [jobId] : [])],
+     WHERE ${where} ORDER BY job.created_at, job.rowid LIMIT 1`,
+    params,
   );
+}
+
+function printableJobs({ types = [], jobId, printerIds }: PrintJobFilter) {
+  const conditions = [`job.status ${IS_WAITING}`, "printer.connection IN ('lan', 'bluetooth', 'windows')"];
+  const params: string[] = [];
+  const keep = (condition: string, param: string) => {
+    conditions.push(condition);
+    params.push(param);
+  };
+  if (types.length > 0) keep(`job.type ${IN_LIST}`, sqlList(types));
+  if (jobId) keep("job.id = ?", jobId);
+  if (printerIds) keep(`printer.id ${IN_LIST}`, sqlList(printerIds));
+  return { where: conditions.join(" AND "), params };
 }

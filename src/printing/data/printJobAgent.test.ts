@@ -105,6 +105,47 @@ describe("kitchen tickets", () => {
   });
 });
 
+describe("a printer that does not answer", () => {
+  /** Each has an address of its own, and the kitchen's keeps its tickets until it is told how they fare. */
+  async function withSilentKitchen() {
+    const { db } = await createPrintingRestaurant();
+    await seedRows(db, "printers", { id: "printer_bar", station: "bar", preparation_area_id: "area_bar" });
+    for (const [index, id] of ["printer_kitchen", "printer_cashier", "printer_bar"].entries()) {
+      await updateById(db, "printers", id, { connection: "lan", address: `10.0.0.${index}` });
+    }
+    const answer = Promise.withResolvers<void>();
+    const printTcp = vi.spyOn(db.host.bridge.printers, "printTcp").mockImplementation(async (host) => {
+      if (host === "10.0.0.0") await answer.promise;
+    });
+    return { db, answer, printTcp };
+  }
+
+  it("is tried once, holds nobody else up, and keeps its other tickets waiting in order", async () => {
+    const { db, answer, printTcp } = await withSilentKitchen();
+    await sendOrder(db, TABLE, "item_tacos", "item_beer", "item_flan");
+    const firstRun = processPendingPrintJobs(db);
+    await sendOrder(db, { tableId: "table_2" }, "item_tacos", "item_beer");
+    const secondRun = processPendingPrintJobs(db);
+    const receipt = await queuePrinterTestPage(db, "printer_cashier");
+
+    expect(await processPrintJob(db, receipt)).toMatchObject({ status: "printed" });
+    await expect
+      .poll(() => statusesOf(db))
+      .toEqual([...["retrying", "printed", "pending"], ...["pending", "printed"], "printed"]);
+    answer.reject(new Error("Apagada"));
+    const failure = { status: "partial_error", errors: [{ error: "Apagada" }] };
+    expect(await Promise.all([firstRun, secondRun])).toMatchObject([failure, failure]);
+    expect(await statusesOf(db)).toEqual([
+      ...["error", "printed", "pending"],
+      ...["pending", "printed"],
+      "printed",
+    ]);
+
+    printTcp.mockResolvedValue();
+    expect(await processPendingPrintJobs(db)).toMatchObject({ status: "completed", printed: 2 });
+  });
+});
+
 describe("the queue", () => {
   it("honours type and limit, and takes again a job that a reload interrupted", async () => {
     const { db } = await createPrintingRestaurant();

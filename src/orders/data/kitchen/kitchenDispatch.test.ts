@@ -17,35 +17,16 @@ beforeEach(async () => {
   db = await createOrderingRestaurant();
 });
 
-async function sendTacos() {
+it("never waits for the printer, and leaves no ticket behind", async () => {
+  const run = Promise.withResolvers<never>();
+  printRun.mockReturnValueOnce(run.promise);
   const { orderId } = await takeOrder(db, {}, "item_tacos");
-  return sendOrderToKitchenAndPrint(db, orderId);
-}
 
-it("never waits for the printer, and starts a run only when the one before has ended or failed", async () => {
-  const firstRun = Promise.withResolvers<never>();
-  printRun.mockReturnValueOnce(firstRun.promise);
-  printRun.mockResolvedValueOnce({ status: "completed", processed: 1, printed: 1, errors: [] });
-
-  const first = await sendTacos();
-  const second = await sendTacos();
-  expect(printRun).toHaveBeenCalledOnce();
+  const { printing } = await sendOrderToKitchenAndPrint(db, orderId);
+  expect(printRun).toHaveBeenCalledExactlyOnceWith(db, { types: ["kitchen_ticket"], limit: Infinity });
   expect(requestSync).toHaveBeenCalledWith("order_sent");
-  firstRun.reject(new Error("Sin papel"));
-
-  await expect(first.printing).rejects.toThrow("Sin papel");
-  await expect(second.printing).resolves.toMatchObject({ printed: 1 });
-});
-
-it("goes on after a full run, and adds up the runs", async () => {
-  const errors = [{ jobId: "print_1", error: "Sin papel" }];
-  printRun.mockResolvedValueOnce({ status: "partial_error", processed: 10, printed: 9, errors });
-  printRun.mockResolvedValueOnce({ status: "completed", processed: 10, printed: 10, errors: [] });
-  printRun.mockResolvedValueOnce({ status: "idle", processed: 0, printed: 0, errors: [] });
-
-  const { printing } = await sendTacos();
-
-  expect(await printing).toEqual({ status: "partial_error", processed: 20, printed: 19, errors });
+  run.reject(new Error("Sin papel"));
+  await expect(printing).rejects.toThrow("Sin papel");
 });
 
 it("neither prints nor syncs when the send fails", async () => {

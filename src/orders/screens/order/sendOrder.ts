@@ -3,14 +3,23 @@ import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/blu
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
+import { loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
+import { describeStationsWithoutPrinter } from "../../rules/kitchen/stationsWithoutPrinter.ts";
 
 const PRINTER_SILENT =
-  "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión.";
+  "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo.";
 
-/** Resolves once the order is sent. A printer that fails is reported in a dialog, whenever that is known. */
+/** Resolves once the order is sent. Whatever doesn't print is reported in a dialog, whenever that is known. */
 export async function sendOrderWithPrintWarning(db: LocalDatabase, orderId: string): Promise<void> {
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId);
+  void warnAboutStations(db, orderId);
   void warnAboutPrinting(db, printing);
+}
+
+async function warnAboutStations(db: LocalDatabase, orderId: string): Promise<void> {
+  const stations = await loadStationsWithoutPrinter(db, orderId).catch(() => []);
+  const warning = describeStationsWithoutPrinter(stations);
+  if (warning) await showAlert("Comanda enviada", warning);
 }
 
 async function warnAboutPrinting(db: LocalDatabase, printing: Promise<PrintRunResult>): Promise<void> {

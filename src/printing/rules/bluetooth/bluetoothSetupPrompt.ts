@@ -1,3 +1,4 @@
+import { joinNames } from "#src/lib/text.ts";
 import type { PrintRunResult } from "../jobs/printJobs.ts";
 import type { BluetoothSetupNeed } from "./bluetoothSetupError.ts";
 
@@ -78,8 +79,4 @@ function describeUnpairedPrinters(names: string) {
     title: "Impresoras sin vincular",
     message: `Las impresoras ${names} no están vinculadas con este equipo. Vincúlalas aquí y se imprimirá lo pendiente.`,
   };
-}
-
-function joinNames(names: readonly string[]): string {
-  return names.length > 1 ? `${names.slice(0, -1).join(", ")} y ${names.at(-1)}` : names.join("");
 }

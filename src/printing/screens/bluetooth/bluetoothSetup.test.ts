@@ -19,7 +19,7 @@ vi.mock("../../data/printTransports.ts");
 vi.mock("../../data/bluetoothReadiness.ts", { spy: true });
 
 const ANDROID_ONLY = "Vincular impresoras Bluetooth solo está disponible en Android.";
-const TAIL = " Además, otra impresora no respondió; revisa la cola de impresión.";
+const TAIL = " Además, otra impresora no respondió; revisa la cola de impresión de este equipo.";
 
 /** Two jobs of "Barra" and one of "Caja" fail for want of pairing, and one of a LAN printer fails too. */
 async function offerAfterFailedRun(answer: string) {

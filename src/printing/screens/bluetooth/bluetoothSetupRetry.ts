@@ -14,8 +14,9 @@ import {
 import type { PrintRunResult } from "../../rules/jobs/printJobs.ts";
 
 const LEFT_PENDING =
-  "La impresión quedó pendiente porque la impresora no está vinculada con este equipo. Revisa la cola de impresión.";
-const OTHER_PRINTER_FAILED = " Además, otra impresora no respondió; revisa la cola de impresión.";
+  "La impresión quedó pendiente porque la impresora no está vinculada con este equipo. Revisa la cola de impresión de este equipo.";
+const OTHER_PRINTER_FAILED =
+  " Además, otra impresora no respondió; revisa la cola de impresión de este equipo.";
 const RETRY_FAILED = "La impresora se vinculó, pero no se pudo reintentar la impresión.";
 
 /**

@@ -20,8 +20,12 @@ export async function askAboutUnsentDishes(count: number): Promise<"send" | "ski
 }
 
 /** The cashier does not wait for the printer, so trouble is told in a dialog, which follows them anywhere. */
-export async function printCancellation(db: LocalDatabase, apply: ChargeModel["apply"]): Promise<void> {
-  const { tone, text } = await printKitchenNotice(db, "CANCELADO");
+export async function printCancellation(
+  db: LocalDatabase,
+  lineId: string,
+  apply: ChargeModel["apply"],
+): Promise<void> {
+  const { tone, text } = await printKitchenNotice(db, lineId, "CANCELADO");
   if (tone === "success") apply(printNoticeShown(text ? { tone, text } : null));
   else await showAlert("Producto cancelado", text);
 }

@@ -11,7 +11,8 @@ import {
   type ChargeAction,
   getOutdatedActionReason,
 } from "../../../rules/charge/chargeActions.ts";
-import { actionErrorShown, actionFailed } from "../../../rules/charge/chargeState.ts";
+import { actionErrorShown, actionFailed, reviewResumed } from "../../../rules/charge/chargeState.ts";
+import { BillChangedError } from "../../../rules/payments/paymentRules.ts";
 import { printCancellation } from "./kitchenSteps.ts";
 import { performChargeAction } from "./performChargeAction.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
@@ -44,11 +45,11 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload }: Charge
       amount: "amount" in action ? action.amount : undefined,
       authorizationPin,
     });
-    const andThen = await performChargeAction(db, action, userId);
+    const andThen = await performChargeAction(db, action, userId, apply);
     // The done step shows none of the options, and the way back from it loads them.
     const keepOptions = !CHANGES_OPTIONS.includes(action.kind) || andThen(state).step.name === "done";
     await reload({ keepOptions, andThen });
-    if (action.kind === "lineCancel") void printCancellation(db, apply);
+    if (action.kind === "lineCancel") void printCancellation(db, action.lineId, apply);
   });
 
   async function perform(action: ChargeAction): Promise<void> {
@@ -56,8 +57,10 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload }: Charge
     const showFailure = (error: unknown) => apply(actionFailed(error, fallbackError));
     // The prompt shows a replay's failure itself, but only the banner leads out of a stale shift.
     const attempt = (pin?: string) =>
-      holdingSession(() => execute(action, pin)).catch((error: unknown) => {
+      holdingSession(() => execute(action, pin)).catch(async (error: unknown) => {
         if (error instanceof StaleCashShiftError) showFailure(error);
+        // In the payment step, a second tap would confirm an amount that nobody has read yet.
+        if (error instanceof BillChangedError) await reload({ andThen: reviewResumed });
         throw error;
       });
     apply(actionErrorShown(null));

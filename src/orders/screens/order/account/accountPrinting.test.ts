@@ -1,31 +1,57 @@
 import { expect, test } from "vitest";
-import { sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { printJobs, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
+import { queuePrinterTestPage } from "#src/printing/data/testPrints.ts";
+import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
+import { cancelOrderLineWithReason } from "../../../data/lines/lineCancellation.ts";
 import { printAccount, printKitchenNotice } from "./accountPrinting.ts";
 
-test("the account is reported printed only when its own job was", async () => {
-  const { db } = await createPrintingRestaurant();
-  const { orderId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos", "item_flan");
-  await sendOrder(db, { tableId: "table_2" }, "item_tacos");
+const TABLE = { tableId: "table_1" };
+const CANCELLATION = { reason: "Error", wasPrepared: false, authorizedByUserId: "user_manager" };
 
-  // The three kitchen tickets ahead of it use up the run.
-  expect(await printAccount(db, orderId)).toMatch(/^La cuenta quedo en cola de impresión\./);
+test("the account waits for no kitchen ticket, and is reported printed only when its own job was", async () => {
+  const { db } = await createPrintingRestaurant();
+  const { orderId } = await sendOrder(db, TABLE, "item_tacos", "item_flan");
+  for (let page = 0; page < 3; page++) await queuePrinterTestPage(db, "printer_cashier");
+
+  // The three pages ahead of it use up the run.
+  expect(await printAccount(db, orderId)).toMatch(/^La cuenta quedo en cola de impresión de este equipo\./);
   expect(await printAccount(db, orderId)).toMatch(/^Cuenta impresa en caja\./);
+  expect((await printJobs(db)).map(({ status }) => status).slice(0, 2)).toEqual(["pending", "pending"]);
 });
 
-test("a printer that is off leaves the account and the kitchen's notice queued, and says so", async () => {
+test("a printer that is off leaves the account queued, and says so", async () => {
   const { db, printer } = await createPrintingRestaurant();
   await printer.stop();
-  const { orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
-
+  const { orderId } = await takeOrder(db, TABLE, "item_tacos");
   expect(await printAccount(db, orderId)).toMatch(
     /^La cuenta quedo en cola, pero la impresora no respondio: (?!null)\w/,
   );
-  expect(await printKitchenNotice(db, "CAMBIO")).toEqual({ tone: "success", text: "" });
+});
 
-  await sendOrder(db, { orderId });
-  expect(await printKitchenNotice(db, "CAMBIO")).toEqual({
+test("a cancellation is reported by its own ticket, even when another run has tried it", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  const { lineIds } = await sendOrder(db, TABLE, "item_tacos", "item_flan", "item_beer");
+  const [tacos = "", flan = "", beer = ""] = lineIds;
+  const cancel = (lineId: string) => cancelOrderLineWithReason(db, { lineId, ...CANCELLATION });
+  expect(await printKitchenNotice(db, tacos, "CANCELADO")).toEqual({ tone: "success", text: "" });
+  await printKitchenTickets(db);
+
+  await cancel(tacos);
+  await printer.stop();
+  await printKitchenTickets(db);
+  expect(await printKitchenNotice(db, tacos, "CANCELADO")).toEqual({
     tone: "danger",
-    text: "La comanda de CAMBIO quedo en cola: la impresora no respondio.",
+    text: "La comanda de CANCELADO quedo en cola: la impresora no respondio.",
   });
+
+  await printer.start();
+  await cancel(flan);
+  await printKitchenTickets(db);
+  const printed = { tone: "success", text: "Se mando comanda de CANCELADO a cocina." };
+  expect(await printKitchenNotice(db, flan, "CANCELADO")).toEqual(printed);
+
+  await cancel(beer);
+  const nowhere = { tone: "danger", text: "Barra no tiene impresora. Avisa en persona." };
+  expect(await printKitchenNotice(db, beer, "CANCELADO")).toEqual(nowhere);
 });

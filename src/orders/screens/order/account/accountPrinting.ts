@@ -5,38 +5,52 @@ import { loadPrintJobState } from "#src/printing/data/printQueue.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
+import { findKitchenNotice, loadStationsWithoutPrinter } from "../../../data/kitchen/kitchenNotices.ts";
 import { queueAccountTicketPrint } from "../../../data/printRequests.ts";
+import { describeStationsWithoutPrinter } from "../../../rules/kitchen/stationsWithoutPrinter.ts";
 
-const OLDEST_JOBS = { limit: 3 };
+export type KitchenNoticeLabel = "CANCELADO" | "CAMBIO";
 
 /** Prints the bill and says how it went. The run may be spent on older jobs, so the bill's own job is asked. */
 export async function printAccount(db: LocalDatabase, orderId: string): Promise<string> {
   const jobId = await queueAccountTicketPrint(db, { orderId, selfInvoiceUrl: "" });
-  const run = await processPendingPrintJobs(db, OLDEST_JOBS);
-  const offer = await offerBluetoothSetupAndRetry(db, run, OLDEST_JOBS);
+  const oldestJobs = { limit: 3, printerOfJob: jobId };
+  const run = await processPendingPrintJobs(db, oldestJobs);
+  const offer = await offerBluetoothSetupAndRetry(db, run, oldestJobs);
   if (offer.status !== "none") return offer.message;
 
   const job = await loadPrintJobState(db, jobId);
   if (job?.status === "printed") {
     return "Cuenta impresa en caja. El QR de autofactura se agrega al ticket final pagado.";
   }
-  if (job?.status === "error")
-    return `La cuenta quedo en cola, pero la impresora no respondio: ${job.last_error}`;
-  return "La cuenta quedo en cola de impresión. El QR se agrega al ticket final pagado.";
+  const error = job?.last_error ?? run.errors[0]?.error;
+  if (error) return `La cuenta quedo en cola, pero la impresora no respondio: ${error}`;
+  return "La cuenta quedo en cola de impresión de este equipo. El QR se agrega al ticket final pagado.";
 }
 
-/** Prints the kitchen's notice of a changed line. Never rejects, and has no text when nothing was waiting. */
+/**
+ * Prints the kitchen's notice of a line's last change and says how that very ticket fared, whichever run took
+ * it. Never rejects, and has no text when the kitchen reads of it on a display.
+ */
 export async function printKitchenNotice(
   db: LocalDatabase,
-  label: "CANCELADO" | "CAMBIO",
+  lineId: string,
+  label: KitchenNoticeLabel,
 ): Promise<ActionNotice> {
   try {
-    const run = await printKitchenTickets(db);
-    if (run.status !== "partial_error")
-      return successNotice(run.printed > 0 ? `Se mando comanda de ${label} a cocina.` : "");
-    const offer = await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] });
+    const notice = await findKitchenNotice(db, lineId);
+    if (!notice) return successNotice("");
+    const own = { printerOfJob: notice.id };
+    const run = await printKitchenTickets(db, own);
+    const offer = await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"], ...own });
     if (offer.status !== "none") return { tone: "warning", text: offer.message };
-    return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio.`);
+
+    const job = await loadPrintJobState(db, notice.id);
+    if (job?.status === "printed") return successNotice(`Se mando comanda de ${label} a cocina.`);
+    if (notice.printer_id)
+      return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio.`);
+    const unprinted = describeStationsWithoutPrinter(await loadStationsWithoutPrinter(db, notice.order_id));
+    return unprinted ? dangerNotice(unprinted) : successNotice("");
   } catch (error) {
     return dangerNotice(
       `No se pudo imprimir la comanda de ${label}: ${errorMessage(error, "error desconocido")}`,

@@ -4,7 +4,6 @@ import { updateOrderLineQuantity } from "../../../data/orderEdits.ts";
 import { activeLinesOf } from "../../../rules/order/orderCapture.ts";
 import type { OrderDetails, OrderLine } from "../../../rules/orderRecords.ts";
 import { getOrderLineRemovalAction } from "../../../rules/orderStatusRules.ts";
-import { printKitchenNotice } from "./accountPrinting.ts";
 import { linePinTexts, type OrderAccount } from "./useOrderAccount.ts";
 
 /** `wasPrepared` is null until the waiter has answered. */
@@ -23,10 +22,8 @@ export function useAccountLines(order: OrderDetails, account: OrderAccount) {
     account.close();
   }
 
-  function reportRemoval(message: string): void {
-    const wasLastLine = activeLinesOf(order).length === 1;
-    if (wasLastLine) closeSheet();
-    else setMessage(message);
+  function closeWithoutLines(): void {
+    if (activeLinesOf(order).length === 1) closeSheet();
   }
 
   function remove(line: OrderLine): unknown {
@@ -41,7 +38,8 @@ export function useAccountLines(order: OrderDetails, account: OrderAccount) {
     return run(`line:${line.id}`, "No se pudo eliminar el producto.", async (db) => {
       await updateOrderLineQuantity(db, line.id, 0);
       await load.reloadOrder();
-      reportRemoval("Producto eliminado de la cuenta.");
+      setMessage("Producto eliminado de la cuenta.");
+      closeWithoutLines();
     });
   }
 
@@ -72,8 +70,8 @@ export function useAccountLines(order: OrderDetails, account: OrderAccount) {
       if (!cancelled) return;
       setCancellation(null);
       await load.loadAll();
-      const printed = await printKitchenNotice(db, "CANCELADO");
-      reportRemoval(`Producto cancelado y auditado. ${printed.text}`.trim());
+      void account.reportWithNotice("Producto cancelado y auditado.", lineId, "CANCELADO");
+      closeWithoutLines();
     });
   }
 

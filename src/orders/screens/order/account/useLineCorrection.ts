@@ -8,10 +8,9 @@ import type {
   LineCorrectionOptions,
   LineCorrectionResult,
 } from "../../../rules/order/lineCorrectionRules.ts";
-import { printKitchenNotice } from "./accountPrinting.ts";
 import { linePinTexts, type OrderAccount } from "./useOrderAccount.ts";
 
-export function useLineCorrection({ load, busy, authorization, setMessage }: OrderAccount) {
+export function useLineCorrection({ load, busy, authorization, setMessage, reportWithNotice }: OrderAccount) {
   const [options, setOptions] = useState<LineCorrectionOptions | null>(null);
 
   async function open({ id }: { id: string }): Promise<void> {
@@ -39,17 +38,19 @@ export function useLineCorrection({ load, busy, authorization, setMessage }: Ord
           result = await correctOrderLine(db, { ...draft, lineId: line.lineId, authorizedByUserId });
         },
       );
-      if (result) await report(result);
+      if (result) await report(line, result);
     });
   }
 
-  async function report({ summary, requiresKitchenReprint }: LineCorrectionResult): Promise<void> {
+  async function report(
+    { lineId }: LineCorrectionOptions,
+    { summary, requiresKitchenReprint }: LineCorrectionResult,
+  ): Promise<void> {
     setOptions(null);
     await load.loadAll();
-    const printed = requiresKitchenReprint
-      ? await printKitchenNotice(await getLocalDatabase(), "CAMBIO")
-      : null;
-    setMessage(`Linea corregida: ${summary}. ${printed?.text ?? ""}`.trim());
+    const done = `Linea corregida: ${summary}.`;
+    if (requiresKitchenReprint) void reportWithNotice(done, lineId, "CAMBIO");
+    else setMessage(done);
   }
 
   return { options, open, save, close: () => setOptions(null) };

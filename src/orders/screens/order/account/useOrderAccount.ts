@@ -3,8 +3,10 @@ import { useSensitiveAction } from "#src/identity/screens/authorization/useSensi
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import type { BusyKeys } from "../useBusyKeys.ts";
 import type { OrderLoad } from "../useOrderLoad.ts";
+import { type KitchenNoticeLabel, printKitchenNotice } from "./accountPrinting.ts";
 
 export type OrderAccount = ReturnType<typeof useOrderAccount>;
 
@@ -31,6 +33,17 @@ export function useOrderAccount(load: OrderLoad, busy: BusyKeys) {
     });
   }
 
+  /**
+   * Says at once what was done to a line, and adds how the kitchen's ticket of it fared. Nobody waits for a
+   * printer, so its trouble is told in a dialog, which follows the waiter anywhere.
+   */
+  async function reportWithNotice(done: string, lineId: string, label: KitchenNoticeLabel): Promise<void> {
+    setMessage(done);
+    const { tone, text } = await printKitchenNotice(await getLocalDatabase(), lineId, label);
+    if (tone === "success") setMessage((shown) => (shown === done ? `${done} ${text}`.trim() : shown));
+    else await showAlert(`Comanda de ${label}`, text);
+  }
+
   return {
     load,
     busy,
@@ -40,6 +53,7 @@ export function useOrderAccount(load: OrderLoad, busy: BusyKeys) {
     close: () => show(false),
     message,
     setMessage,
+    reportWithNotice,
     run,
   };
 }

@@ -1,0 +1,33 @@
+import type { PrintJobRow } from "#src/printing/rules/jobs/printJobs.ts";
+import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+
+type KitchenNotice = Pick<PrintJobRow, "id" | "printer_id"> & { order_id: string };
+
+/** The print job of a line's last correction or cancellation; null when the kitchen was not sent any. */
+export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<KitchenNotice | null> {
+  return db.getFirstAsync<KitchenNotice>(
+    `SELECT id, order_id, printer_id FROM print_jobs
+     WHERE order_id = (SELECT order_id FROM order_lines WHERE id = ?) AND type = 'kitchen_ticket'
+       AND ? IN (payload ->> '$.cancellation.orderLineId', payload ->> '$.correction.orderLineId')
+     ORDER BY created_at DESC, rowid DESC LIMIT 1`,
+    [lineId, lineId],
+  );
+}
+
+/**
+ * The stations that the order's last tickets were for and that have no printer. Only a branch that prints
+ * its kitchen tickets misses one: where there are only displays, nobody waits for paper.
+ */
+export async function loadStationsWithoutPrinter(db: SqlHandle, orderId: string): Promise<string[]> {
+  const rows = await db.getAllAsync<{ station: string }>(
+    `SELECT COALESCE(payload ->> '$.preparationAreaName', 'Cocina') AS station
+     FROM print_jobs job
+     WHERE order_id = ? AND type = 'kitchen_ticket' AND printer_id IS NULL
+       AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id
+                         AND type = 'kitchen_ticket')
+       AND EXISTS (SELECT 1 FROM printers WHERE branch_id = job.branch_id AND station <> 'cashier')
+     GROUP BY 1 ORDER BY MIN(rowid)`,
+    orderId,
+  );
+  return rows.map(({ station }) => station);
+}
