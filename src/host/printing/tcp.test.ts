@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { type AddressInfo, createServer, Socket } from "node:net";
 import { buffer } from "node:stream/consumers";
 import { expect, it, vi } from "vitest";
+import { wait } from "#src/lib/wait.ts";
 import { printTcp } from "./tcp.ts";
 
 const base64Of = (size: number) => Buffer.alloc(size, "\x00\xff\x1b\n", "latin1").toString("base64");
@@ -17,6 +18,20 @@ it("delivers the largest job unchanged, and reports a printer that is off", asyn
 
   await once(printer.close(), "close");
   await expect(printTcp("127.0.0.1", port, base64Of(1))).rejects.toThrow("ECONNREFUSED");
+});
+
+it("leaves a slow printer the whole ticket, also when it sends back its status meanwhile", async () => {
+  const printer = createServer({ pauseOnConnect: true });
+  await once(printer.listen(0, "127.0.0.1"), "listening");
+  const { port } = printer.address() as AddressInfo;
+  const connected = once(printer, "connection");
+
+  await printTcp("127.0.0.1", port, base64Of(1_000_000));
+  const [socket] = (await connected) as [Socket];
+  socket.write("\x14\x00\x00\x0f");
+  await wait(50);
+  expect((await buffer(socket)).length).toBe(1_000_000);
+  await once(printer.close(), "close");
 });
 
 it("gives up on a printer that never answers", async () => {

@@ -17,7 +17,7 @@ test("the account waits for no kitchen ticket, and is reported printed only when
   // The three pages ahead of it use up the run.
   expect(await printAccount(db, orderId)).toMatch(/^La cuenta quedo en cola de impresión de este equipo\./);
   expect(await printAccount(db, orderId)).toMatch(/^Cuenta impresa en caja\./);
-  expect((await printJobs(db)).map(({ status }) => status).slice(0, 2)).toEqual(["pending", "pending"]);
+  expect((await printJobs(db)).slice(0, 2)).toMatchObject([{ status: "pending" }, { status: "pending" }]);
 });
 
 test("a printer that is off leaves the account queued, and says so", async () => {
