@@ -3,10 +3,11 @@ import { signedWhole } from "#src/lib/numbers.ts";
 
 const FRACTION = /(\d?)([¼-¾⅐-⅞])/g;
 const BREAKS_AND_ODD_SPACES = /[^\S ]+/g;
+const DASHES = /[\u2010-\u2015\u2212]/g;
 
 /**
- * Printable ASCII only. What changes the meaning when it is lost, a fraction or a line break, is written
- * out; accents are split from their letters and dropped with everything else.
+ * Printable ASCII only. What changes the meaning when it is lost, such as the sign in "2×1" or "10–12", is
+ * written out; accents are split from their letters and dropped with everything else.
  */
 export function sanitizeTicketText(text: string): string {
   return text
@@ -15,6 +16,8 @@ export function sanitizeTicketText(text: string): string {
       (_, whole: string, fraction: string) => (whole && `${whole} `) + spellFraction(fraction),
     )
     .replace(BREAKS_AND_ODD_SPACES, " ")
+    .replace(DASHES, "-")
+    .replaceAll("×", "x")
     .normalize("NFD")
     .replace(/[^\x20-\x7e]/g, "");
 }

@@ -186,6 +186,13 @@ describe("kitchen tickets", () => {
     });
   });
 
+  it("write out the signs between figures", () => {
+    const lines = ["Cerveza 2×1", "Alitas 10–12 pzas", "Agua −5 °C"].map((name) => ({ quantity: 1, name }));
+    expect(textsOf(comanda({ lines }))).toEqual(
+      expect.arrayContaining(["1 x Cerveza 2x1", "1 x Alitas 10-12 pzas", "1 x Agua -5 C"]),
+    );
+  });
+
   it("write fractions out, and lose no word to the room that they take", () => {
     const correction = { summary: "¼ Pollo -> 1½ Pollos ya", reason: "" };
     const texts = textsOf(comanda({ correction, lines: [{ quantity: 1, name: "¾kg Carnitas" }] }));
