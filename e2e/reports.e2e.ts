@@ -171,16 +171,21 @@ test("yesterday's open shift and today's shortage are pointed out, and lead to t
   await arriveInTheEvening(device, server, 0);
   await device.goOffline();
   await openShift(page, "1000");
-  await device.sql("UPDATE cash_shifts SET difference = -15000 RETURNING id");
-
   await openHub(page, "Inicio");
+  await press(page, "Abrir Panel Dueño");
+  await expect(page.getByRole("region", { name: "Caja del turno" })).toContainText("Sin contar");
+  await expect(page.getByText("Inventario sin revisar")).toHaveCount(4);
+  await page.getByRole("button", { name: "Inicio" }).click();
+
+  const counted = "status = 'closed', expected_cash = 100000, counted_cash = 85000, difference = -15000";
+  await device.sql(`UPDATE cash_shifts SET ${counted} RETURNING id`);
   await press(page, "Abrir Panel Dueño");
   await expect(page.getByText("Falta $150")).toBeVisible();
   await page.getByRole("button", { name: /^Faltante en caja/ }).click();
   await expect(page).toHaveURL(/\/admin-cash$/);
 
   await device.sql(
-    "UPDATE cash_shifts SET opened_at = ? RETURNING id",
+    "UPDATE cash_shifts SET status = 'open', opened_at = ? RETURNING id",
     startOfLocalDay(EVENING, -1).toISOString(),
   );
   await navigateTo(page, "/(tabs)/home");

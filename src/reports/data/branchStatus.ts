@@ -1,7 +1,7 @@
+import { SHIFT_TOUCHES_PERIOD } from "#src/checkout/data/cash/shiftReads.ts";
 import { OPEN_BILL_IDS, OWN_OPEN_ORDERS } from "#src/orders/data/lists/openBills.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { BranchStatusRow } from "../rules/builders/multiBranchReport.ts";
-import { SHIFT_TOUCHES_PERIOD } from "./dayReads.ts";
 import type { Period } from "./reportScope.ts";
 
 export type BranchStatus = BranchStatusRow & { weekOrderCount: number };

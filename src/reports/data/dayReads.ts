@@ -1,4 +1,3 @@
-import { REGISTER_NAME_OF_SHIFT } from "#src/checkout/data/cash/shiftReads.ts";
 import { OPEN_BILL_IDS } from "#src/orders/data/lists/openBills.ts";
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import { dropRestoredDuplicates, type TicketIdentity } from "#src/orders/rules/kds/kdsTickets.ts";
@@ -6,10 +5,10 @@ import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import type { KitchenTicketStatus } from "#src/store/rules/orderVocabulary.ts";
 import type { AdjustmentRow } from "../rules/builders/adjustmentsReport.ts";
-import type { CashShiftReportRow } from "../rules/builders/cashSummaryReport.ts";
 import type { ReportPaidOrderRow } from "../rules/builders/salesReports.ts";
 import type { CountedPayment } from "../rules/builders/todayReport.ts";
 import { isInScope, isOfBranch, type ReportScope, scopeParams } from "./reportScope.ts";
+import { NET_OF_LINE } from "./soldItemReads.ts";
 
 export function loadCountedPayments(db: SqlHandle, scope: ReportScope): Promise<CountedPayment[]> {
   return db.getAllAsync(
@@ -40,13 +39,12 @@ export function loadPaidOrders(db: SqlHandle, scope: ReportScope): Promise<Repor
   );
 }
 
-/** A bill counts as open once something of it has left the draft. */
+/** The same bills that the floor and the orders tab list, and that keep the day from closing. */
 export async function countOpenOrders(db: SqlHandle, branchId: string | null): Promise<number> {
   const count = await selectValue<number>(
     db,
     `SELECT COUNT(*) FROM orders o
-     WHERE o.id IN (${OPEN_BILL_IDS}) ${branchId === null ? "" : "AND +o.branch_id = ?"}
-       AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status NOT IN ('draft', 'cancelled'))`,
+     WHERE o.id IN (${OPEN_BILL_IDS}) ${branchId === null ? "" : "AND +o.branch_id = ?"}`,
     branchId === null ? [] : [branchId],
   );
   return count ?? 0;
@@ -82,24 +80,19 @@ export function loadPrintJobs(db: SqlHandle, scope: ReportScope): Promise<{ stat
   );
 }
 
-/** Takes the period twice. */
-export const SHIFT_TOUCHES_PERIOD = "(s.opened_at BETWEEN ? AND ? OR s.closed_at BETWEEN ? AND ?)";
-
-export function loadCashShifts(db: SqlHandle, scope: ReportScope): Promise<CashShiftReportRow[]> {
-  return db.getAllAsync(
-    `SELECT s.id AS shiftId, ${REGISTER_NAME_OF_SHIFT} AS registerName, s.status,
-            s.opening_amount AS openingAmount, COALESCE(s.expected_cash, 0) AS expectedCash,
-            COALESCE(s.counted_cash, 0) AS countedCash, COALESCE(s.difference, 0) AS difference,
-            s.opened_at AS openedAt, s.closed_at AS closedAt
-     FROM cash_shifts s WHERE ${SHIFT_TOUCHES_PERIOD} AND ${isOfBranch("s")}`,
-    [...scope.period, ...scopeParams(scope)],
-  );
-}
+/** A discount is stored as typed. What it takes off is at most what is left of its dish or of its bill. */
+const DISCOUNTABLE = `CASE WHEN a.order_line_id IS NULL
+  THEN (SELECT SUM(${NET_OF_LINE}) FROM order_lines l WHERE l.order_id = a.order_id AND l.status <> 'cancelled')
+  ELSE (SELECT l.quantity * l.unit_price FROM order_lines l WHERE l.id = a.order_line_id AND l.status <> 'cancelled')
+  END`;
 
 export function loadAdjustments(db: SqlHandle, scope: ReportScope): Promise<AdjustmentRow[]> {
   return db.getAllAsync(
-    `SELECT type, reason, COUNT(*) AS count, SUM(amount) AS amount
-     FROM order_adjustments WHERE ${isInScope("order_adjustments", "created_at")}
+    `SELECT type, reason, COUNT(*) AS count, SUM(amount) AS amount FROM (
+       SELECT a.type, a.reason,
+         CASE a.type WHEN 'discount' THEN MIN(a.amount, COALESCE(${DISCOUNTABLE}, 0)) ELSE a.amount END AS amount
+       FROM order_adjustments a WHERE ${isInScope("a", "created_at")}
+     ) WHERE type <> 'discount' OR amount > 0
      GROUP BY type, reason ORDER BY SUM(amount) DESC`,
     scopeParams(scope),
   );

@@ -137,7 +137,7 @@ test("best sellers and choices come from the live lines of the day's paid bills"
   ]);
 });
 
-test("open activity and the day's shifts; a ticket that a pull rebuilt counts once", async () => {
+test("open bills, sent or not, and the day's shifts; a ticket that a pull rebuilt counts once", async () => {
   const db = await createTestRestaurant();
   await seedRows(
     db,
@@ -165,6 +165,7 @@ test("open activity and the day's shifts; a ticket that a pull rebuilt counts on
     db,
     "cash_shifts",
     { ...shift, id: "old", closed_at: march("09 15:00"), difference: 1 },
+    { ...shift, id: "forgotten", status: "open" },
     { ...shift, id: "overnight", closed_at: march("10 01:00"), difference: -500 },
     { ...shift, id: "current", status: "open", opened_at: march("10 08:00") },
   );
@@ -175,7 +176,7 @@ test("open activity and the day's shifts; a ticket that a pull rebuilt counts on
 
   const { operationalDaily, cashSummary } = await loadTodayReport(db, NOW);
   expect(operationalDaily).toMatchObject({
-    openOrderCount: 1,
+    openOrderCount: 2,
     occupiedTableCount: 2,
     kitchenTicketBreakdown: [{ status: "new", count: 1 }],
     pendingPrintJobCount: 1,
@@ -184,6 +185,34 @@ test("open activity and the day's shifts; a ticket that a pull rebuilt counts on
     { shiftId: "current", countedCash: 0, difference: 0 },
     { shiftId: "overnight", registerName: "Caja", difference: -500 },
   ]);
+  const { cashShifts } = await loadManagerReport(db, NOW);
+  expect(cashShifts.map(({ id }) => id)).toEqual(["current", "overnight", "forgotten"]);
+});
+
+test("a discount counts for what it takes off, and not at all on a cancelled dish or bill", async () => {
+  const db = await createTestRestaurant();
+  await seedRows(db, "orders", { id: "open", status: "sent" }, { id: "cancelled", status: "cancelled" });
+  await seedRows(
+    db,
+    "order_lines",
+    line("tacos", "open", "Tacos"),
+    line("beer", "open", "Cerveza", { status: "cancelled" }),
+    line("soup", "cancelled", "Sopa", { status: "cancelled" }),
+  );
+  const discount = { type: "discount", reason: "Cortesía", amount: 700, created_at: march("10 12:00") };
+  await seedRows(
+    db,
+    "order_adjustments",
+    { ...discount, id: "1", order_id: "open", order_line_id: "tacos" },
+    { ...discount, id: "2", order_id: "open" },
+    { ...discount, id: "3", order_id: "open", order_line_id: "beer" },
+    { ...discount, id: "4", order_id: "cancelled" },
+  );
+  expect((await loadManagerReport(db, NOW)).adjustments.summary).toEqual({
+    adjustmentCount: 2,
+    discountAmount: 1000,
+    cancellationAmount: 0,
+  });
 });
 
 test.each([
@@ -267,7 +296,7 @@ test("no read walks a history: each starts from a time, from a parent row or fro
 
   const history = /^(SCAN|SEARCH) ([olsdc]|orders|order_\w+|payments|kitchen_tickets|print_jobs|expenses) /;
   const narrowed =
-    /\(.*(_at>\?|\b(order_|order_line_)?id=\?)|idx_(payments_unconfirmed|orders_own_open|kitchen_tickets_unserved)/;
+    /\(.*(_at>\?|\b(order_|order_line_)?id=\?)|idx_(payments_unconfirmed|orders_own_open|kitchen_tickets_unserved|cash_shifts_open\b)/;
   const openOrders = /\((branch|table)_id=\? AND status=\?\)/;
   const walks: string[] = [];
   for (const sql of db.statements.splice(0)) {

@@ -1,3 +1,4 @@
+import { loadCashShiftsOfPeriod, loadOpenCashShiftsWithSummary } from "#src/checkout/data/cash/shiftReads.ts";
 import { type Instant, startOfLocalDay } from "#src/lib/dates.ts";
 import { loadInventoryState } from "#src/stock/data/inventoryState.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
@@ -13,7 +14,6 @@ import {
   countOccupiedTables,
   countOpenOrders,
   loadAdjustments,
-  loadCashShifts,
   loadCountedPayments,
   loadKitchenTickets,
   loadPaidOrders,
@@ -56,6 +56,9 @@ export async function loadManagerReport(
   const week = weekEndingOn(now);
 
   const today = await loadDay(db, { period: day, branchId });
+  const stillOpen = (await loadOpenCashShiftsWithSummary(db)).filter(
+    (shift) => shift.openedAt < day[0] && (branchId === null || shift.branchId === branchId),
+  );
   const payments = await loadCountedPayments(db, { period: week, branchId });
   const adjustments = await loadAdjustments(db, { period: day, branchId });
   const { summary } = await loadInventoryState(db);
@@ -63,6 +66,7 @@ export async function loadManagerReport(
   const comparisonRows = await loadBranchComparisons(db, day, branchRows);
   return {
     ...today,
+    cashShifts: [...today.cashShifts, ...stillOpen],
     salesByPeriod: buildSalesByPeriodReport({ now, payments }),
     adjustments: buildAdjustmentsReport(adjustments),
     inventory: { summary },
@@ -80,7 +84,7 @@ function loadDay(db: SqlHandle, scope: ReportScope): Promise<TodayReport> {
         countOccupiedTables(db, scope.branchId),
         loadKitchenTickets(db, scope),
         loadPrintJobs(db, scope),
-        loadCashShifts(db, scope),
+        loadCashShiftsOfPeriod(db, scope),
       ]);
     const [topItems, configurations] =
       paidOrders.length > 0

@@ -12,11 +12,13 @@ const IS_SOLD = `o.status = 'paid' AND l.status <> 'cancelled' AND ${isInScope("
 const LINE_DISCOUNT = `(SELECT COALESCE(SUM(amount), 0) FROM order_adjustments
   WHERE order_line_id = l.id AND type = 'discount')`;
 
+export const NET_OF_LINE = `MAX(0, l.quantity * l.unit_price - ${LINE_DISCOUNT})`;
+
 /** A discount on the whole bill is not spread over its lines. */
 export function loadTopItems(db: SqlHandle, scope: ReportScope): Promise<SoldItemRow[]> {
   return db.getAllAsync(
     `SELECT l.name, SUM(l.quantity) AS count,
-            SUM(MAX(0, l.quantity * l.unit_price - ${LINE_DISCOUNT})) AS revenue
+            SUM(${NET_OF_LINE}) AS revenue
      FROM ${ORDER_LINES} WHERE ${IS_SOLD}
      GROUP BY l.name ORDER BY revenue DESC, MIN(l.rowid) LIMIT ${TOP_ITEM_COUNT}`,
     scopeParams(scope),

@@ -1,3 +1,4 @@
+import type { SummarizedCashShift } from "#src/checkout/rules/cash/cashRecords.ts";
 import type { InventorySummary } from "#src/stock/rules/inventoryReport.ts";
 import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import type { AdjustmentsReport } from "./builders/adjustmentsReport.ts";
@@ -39,10 +40,16 @@ export interface TodayReport {
   topItems: SoldItemRow[];
   configurationBreakdown: ConfigurationBreakdown;
   operationalDaily: OperationalDailyReport;
+  /** For the files: an amount that nobody has counted is 0 there. */
   cashSummary: CashSummaryReport;
+  /** The same shifts for the screens, with the figures that the cash screen shows. */
+  cashShifts: SummarizedCashShift[];
 }
 
-/** Adds the branch's week and adjustments, and the inventory and status of every branch. */
+/**
+ * Adds the branch's week and adjustments, and the inventory and status of every branch. Its `cashShifts` are also
+ * those still open from another day.
+ */
 export interface ManagerReport extends TodayReport {
   salesByPeriod: SalesByPeriodRow[];
   adjustments: AdjustmentsReport;

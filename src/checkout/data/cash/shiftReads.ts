@@ -109,6 +109,23 @@ export async function loadCashShiftsWithSummary(
   return withSummaries(db, shifts);
 }
 
+/** Takes the period twice. */
+export const SHIFT_TOUCHES_PERIOD = "(s.opened_at BETWEEN ? AND ? OR s.closed_at BETWEEN ? AND ?)";
+
+/** The shifts opened or closed in the period, both ends included, newest first. A null branch stands for all. */
+export async function loadCashShiftsOfPeriod(
+  db: SqlHandle,
+  { period, branchId }: { period: [startIso: string, endIso: string]; branchId: string | null },
+): Promise<SummarizedCashShift[]> {
+  const ofBranch = branchId === null ? "" : "AND s.branch_id = ?";
+  const shifts = await selectShifts(
+    db,
+    `WHERE ${SHIFT_TOUCHES_PERIOD} ${ofBranch} ORDER BY s.opened_at DESC`,
+    [...period, ...period, ...(branchId === null ? [] : [branchId])],
+  );
+  return withSummaries(db, shifts);
+}
+
 /** Every open shift, however old; each register's comes in the order in which they must be closed. */
 export async function loadOpenCashShiftsWithSummary(db: SqlHandle): Promise<SummarizedCashShift[]> {
   return withSummaries(

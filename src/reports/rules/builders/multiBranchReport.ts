@@ -76,7 +76,7 @@ export function buildManagerMultiBranchReport(input: {
 }
 
 /** The branches that need attention first, then the best sellers. */
-export function rankBranches(rows: readonly RankedBranchRow[]): RankedBranchRow[] {
+function rankBranches(rows: readonly RankedBranchRow[]): RankedBranchRow[] {
   return rows.toSorted((a, b) => b.alertCount - a.alertCount || b.todaySales - a.todaySales);
 }
 

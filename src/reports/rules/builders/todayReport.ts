@@ -1,3 +1,4 @@
+import type { SummarizedCashShift } from "#src/checkout/rules/cash/cashRecords.ts";
 import { roundedAverage, sumBy } from "#src/lib/numbers.ts";
 import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import type {
@@ -18,7 +19,7 @@ export type CountedPayment = ReportPaymentRow & { method: PaymentMethod };
 
 interface DayRows extends Omit<OperationalDay, "grossSales"> {
   payments: readonly CountedPayment[];
-  cashShifts: readonly CashShiftReportRow[];
+  cashShifts: SummarizedCashShift[];
   topItems: SoldItemRow[];
   configurations: readonly ConfigurationRow[];
 }
@@ -36,7 +37,8 @@ export function buildTodayReport(day: DayRows): TodayReport {
     topItems: day.topItems,
     configurationBreakdown: rankConfigurations(day.configurations),
     operationalDaily: buildOperationalDailyReport({ ...day, grossSales }),
-    cashSummary: buildCashSummaryReport(day.cashShifts),
+    cashSummary: buildCashSummaryReport(day.cashShifts.map(toReportRow)),
+    cashShifts: day.cashShifts,
   };
 }
 
@@ -52,6 +54,21 @@ export const EMPTY_TODAY_REPORT: TodayReport = buildTodayReport({
   topItems: [],
   configurations: [],
 });
+
+function toReportRow(shift: SummarizedCashShift): CashShiftReportRow {
+  const { id, cashRegisterName, status, openingAmount, openedAt, closedAt } = shift;
+  return {
+    shiftId: id,
+    registerName: cashRegisterName,
+    status,
+    openingAmount,
+    expectedCash: shift.expectedCash ?? 0,
+    countedCash: shift.countedCash ?? 0,
+    difference: shift.difference ?? 0,
+    openedAt,
+    closedAt,
+  };
+}
 
 function sumAmounts(payments: readonly CountedPayment[]): number {
   return sumBy(payments, (payment) => payment.amount);

@@ -27,10 +27,12 @@ function severityOf(value: number, warningFrom: number, dangerFrom: number): Man
   return value >= warningFrom ? "warning" : "info";
 }
 
+/** What stock has to say comes after the rest, so its place is kept even when there is nothing to warn of. */
 export function buildManagerAlerts(figures: {
   cashDifference: number;
   cancellationCount: number;
-  lowStockCount: number;
+  /** Null while the server has not answered. */
+  lowStockCount: number | null;
   terminalIssueCount: number;
 }): ManagerAlert[] {
   const { cashDifference, cancellationCount, lowStockCount, terminalIssueCount } = figures;
@@ -49,13 +51,7 @@ export function buildManagerAlerts(figures: {
       detail: `${cancellationCount} cancelaciones hoy.`,
       route: null,
     },
-    {
-      id: "low-stock",
-      severity: lowStockCount > 0 ? "warning" : "info",
-      title: "Insumos por agotarse",
-      detail: `${lowStockCount} ingrediente(s) con bajo stock.`,
-      route: null,
-    },
+    { id: "low-stock", route: null, ...stockTexts(lowStockCount) },
     {
       id: "terminal-issues",
       severity: terminalIssueCount > 0 ? "warning" : "info",
@@ -64,5 +60,21 @@ export function buildManagerAlerts(figures: {
       route: "/admin-sync",
     },
   ];
-  return checks.filter((check) => check.severity !== "info");
+  return checks.filter((check) => check.severity !== "info" || check.id === "low-stock");
+}
+
+export const STOCK_UNKNOWN = "Inventario sin revisar";
+
+function stockTexts(lowStockCount: number | null): Pick<ManagerAlert, "severity" | "title" | "detail"> {
+  if (lowStockCount === null) {
+    return { severity: "info", title: STOCK_UNKNOWN, detail: "El servidor aún no responde." };
+  }
+  if (lowStockCount === 0) {
+    return { severity: "info", title: "Inventario al día", detail: "Ningún ingrediente con bajo stock." };
+  }
+  return {
+    severity: "warning",
+    title: "Insumos por agotarse",
+    detail: `${lowStockCount} ingrediente(s) con bajo stock.`,
+  };
 }

@@ -1,13 +1,17 @@
 import { describe, expect, test } from "vitest";
+import type { SummarizedCashShift } from "#src/checkout/rules/cash/cashRecords.ts";
+import { calculateCashShiftSummary } from "#src/checkout/rules/cash/cashSummary.ts";
 import { buildInventoryReport } from "#src/stock/rules/inventoryReport.ts";
 import { buildAdjustmentsReport } from "../builders/adjustmentsReport.ts";
-import { buildCashSummaryReport, type CashShiftReportRow } from "../builders/cashSummaryReport.ts";
+import { buildCashSummaryReport } from "../builders/cashSummaryReport.ts";
 import { type BranchStatusRow, buildManagerMultiBranchReport } from "../builders/multiBranchReport.ts";
 import { buildOperationalDailyReport } from "../builders/salesReports.ts";
 import type { ManagerReport } from "../reportRecords.ts";
 import { buildManagerDashboardView } from "./managerDashboardModel.ts";
 
-function viewOf(figures: Partial<ManagerReport>, global = true) {
+type Shortages = Parameters<typeof buildManagerDashboardView>[0]["shortages"];
+
+function viewOf(figures: Partial<ManagerReport>, { global = true, shortages = [] as Shortages } = {}) {
   const totals = { grossSales: 0, openOrderCount: 0, occupiedTableCount: 0 };
   const report: ManagerReport = {
     ...totals,
@@ -25,6 +29,7 @@ function viewOf(figures: Partial<ManagerReport>, global = true) {
       printJobs: [],
     }),
     cashSummary: buildCashSummaryReport([]),
+    cashShifts: [],
     salesByPeriod: [],
     adjustments: buildAdjustmentsReport([]),
     inventory: buildInventoryReport({ ingredients: [], movements: [] }),
@@ -34,11 +39,16 @@ function viewOf(figures: Partial<ManagerReport>, global = true) {
   const scope = {
     global,
     canSwitch: false,
-    activeBranchId: "centro",
+    activeBranchId: "Centro",
     activeBranchName: "Centro",
     branches: [],
   };
-  return buildManagerDashboardView({ report, scope });
+  return buildManagerDashboardView({ report, scope, shortages });
+}
+
+/** The alerts but for what stock has to say, which is always there. */
+function warningsOf(figures: Partial<ManagerReport>) {
+  return viewOf(figures).alerts.filter(({ id }) => id !== "low-stock");
 }
 
 describe("today's sales", () => {
@@ -73,29 +83,25 @@ describe("today's sales", () => {
 });
 
 describe("cash", () => {
-  function shift(hour: number, difference: number): CashShiftReportRow {
-    const amounts = { openingAmount: 0, expectedCash: 50_000, countedCash: 50_000 + difference, difference };
-    const openedAt = `2026-03-10T${hour}:00:00Z`;
+  const drawer = (cashRegisterId: string, difference: number | null) => {
+    const countedCash = difference === null ? null : 50_000 + difference;
+    const summary = calculateCashShiftSummary({ openingAmount: 50_000, movements: [], countedCash });
     return {
-      ...amounts,
-      shiftId: `at ${hour}`,
-      registerName: "Caja",
-      status: "closed",
-      openedAt,
-      closedAt: null,
-    };
-  }
+      cashRegisterId,
+      status: countedCash === null ? "open" : "closed",
+      summary,
+    } as SummarizedCashShift;
+  };
 
-  test("shifts are listed newest first and their differences offset each other", () => {
-    const cashSummary = buildCashSummaryReport([shift(14, 500), { ...shift(20, -800), status: "open" }]);
-    expect(cashSummary.rows.map((row) => row.shiftId)).toEqual(["at 20", "at 14"]);
-    expect(viewOf({ cashSummary }).cash).toEqual({
-      shiftCount: 2,
-      expectedCash: 100_000,
+  test("a register's shifts count once, and their differences offset each other", () => {
+    const cashShifts = [drawer("barra", null), drawer("barra", 500), drawer("principal", -800)];
+    expect(viewOf({ cashShifts }).cash).toEqual({
+      registerCount: 2,
+      hasOpenShift: true,
+      expectedCash: 150_000,
       countedCash: 99_700,
       difference: -300,
       severity: "info",
-      hasOpenShift: true,
     });
   });
 
@@ -104,9 +110,7 @@ describe("cash", () => {
     [-2000, [{ title: "Faltante en caja", severity: "warning", route: "/admin-cash" }]],
     [10_000, [{ title: "Sobrante en caja", severity: "danger" }]],
   ])("a difference of %i raises %j", (difference, alerts) => {
-    expect(viewOf({ cashSummary: buildCashSummaryReport([shift(14, difference)]) }).alerts).toMatchObject(
-      alerts,
-    );
+    expect(warningsOf({ cashShifts: [drawer("barra", difference)] })).toMatchObject(alerts);
   });
 });
 
@@ -126,7 +130,7 @@ test.each([
     discountAmount: 700,
     cancellationAmount: 300,
   });
-  expect(viewOf({ adjustments }).alerts).toMatchObject(alerts);
+  expect(warningsOf({ adjustments })).toMatchObject(alerts);
 });
 
 describe("branches", () => {
@@ -139,26 +143,37 @@ describe("branches", () => {
   const branchRows = [
     branch(" ", { todaySales: -5 }),
     branch("Centro", { todaySales: 1000, todayOrderCount: 3 }),
-    branch("Norte", { cashDifference: -1, lowStockCount: 2, terminalIssueCount: 1 }),
+    branch("Norte", { cashDifference: -1, terminalIssueCount: 1 }),
   ];
   const managerMultiBranch = buildManagerMultiBranchReport({ branchRows, comparisonRows: [] });
 
-  test("rank by alerts and then by sales, and any branch's terminals raise the alert", () => {
-    const { multiBranch, alerts } = viewOf({ managerMultiBranch });
+  const shortages = [{ branchId: "Norte" }, { branchId: "Norte" }];
+
+  test("rank by alerts and then by sales, and another branch's troubles raise no alert on this one", () => {
+    const { multiBranch, alerts } = viewOf({ managerMultiBranch }, { shortages });
     expect(multiBranch.rows.map((row) => [row.branchName, row.alertCount, row.avgTicket])).toEqual([
       ["Norte", 4, 0],
       ["Centro", 0, 333],
       ["Sucursal", 0, 0],
     ]);
     expect(multiBranch.summary).toMatchObject({ branchCount: 3, totalSalesToday: 1000, cashDifference: -1 });
-    expect(alerts.map((alert) => alert.detail)).toEqual(["1 terminal(es) requieren atención."]);
+    expect(alerts).toMatchObject([{ severity: "info", title: "Inventario al día" }]);
+  });
+
+  test("never pass for well stocked before the server has answered", () => {
+    const silent = viewOf({ managerMultiBranch }, { shortages: null });
+    expect(silent.alerts).toMatchObject([{ severity: "info", title: "Inventario sin revisar" }]);
+    expect(silent.multiBranch).toMatchObject({ isStockKnown: false, summary: { alertCount: 2 } });
+    expect(viewOf({ managerMultiBranch }, { shortages: [{ branchId: "Centro" }] }).alerts).toMatchObject([
+      { severity: "warning", detail: "1 ingrediente(s) con bajo stock." },
+    ]);
   });
 
   test("are shown only to those who see them all, and only when there are several", () => {
     const single = buildManagerMultiBranchReport({ branchRows: [branch("Centro")], comparisonRows: [] });
     const views = [
       viewOf({ managerMultiBranch }),
-      viewOf({ managerMultiBranch }, false),
+      viewOf({ managerMultiBranch }, { global: false }),
       viewOf({ managerMultiBranch: single }),
     ];
     expect(views.map((view) => view.multiBranch.show)).toEqual([true, false, false]);

@@ -1,10 +1,11 @@
+import type { SummarizedCashShift } from "#src/checkout/rules/cash/cashRecords.ts";
+import { sumCounts } from "#src/checkout/rules/cash/cashSummary.ts";
 import { roundedAverage, roundHalfUp, sumBy } from "#src/lib/numbers.ts";
 import { type AdjustmentsReport, sumAdjustments } from "../builders/adjustmentsReport.ts";
-import type { CashSummaryReport } from "../builders/cashSummaryReport.ts";
 import {
+  buildManagerMultiBranchReport,
   type ManagerMultiBranchReport,
   type RankedBranchRow,
-  rankBranches,
 } from "../builders/multiBranchReport.ts";
 import type { ManagerReport, PaymentBreakdownRow, SoldItemRow } from "../reportRecords.ts";
 import {
@@ -45,10 +46,24 @@ export interface ManagerDashboardView {
     cancellationCount: number;
     severity: ManagerSeverity;
   };
-  cash: CashSummaryReport["summary"] & { severity: ManagerSeverity; hasOpenShift: boolean };
+  cash: {
+    registerCount: number;
+    hasOpenShift: boolean;
+    expectedCash: number;
+    /** Null where nobody has counted, here and below. */
+    countedCash: number | null;
+    difference: number | null;
+    severity: ManagerSeverity;
+  };
   topItems: SoldItemRow[];
   alerts: ManagerAlert[];
-  multiBranch: { show: boolean; summary: ManagerMultiBranchReport["summary"]; rows: RankedBranchRow[] };
+  multiBranch: {
+    show: boolean;
+    summary: ManagerMultiBranchReport["summary"];
+    rows: RankedBranchRow[];
+    /** False while the alerts leave out the shortages. */
+    isStockKnown: boolean;
+  };
 }
 
 const PAYMENT_METHOD_LABELS = new Map([
@@ -64,14 +79,17 @@ function paymentMethodLabel(method: string): string {
   return PAYMENT_METHOD_LABELS.get(method) ?? method;
 }
 
+/** `shortages` is what the server says is running out: devices keep no stock. It is null until the answer is here. */
 export function buildManagerDashboardView(input: {
   report: ManagerReport;
   scope: ManagerBranchScope;
+  shortages: readonly { branchId: string }[] | null;
 }): ManagerDashboardView {
-  const { report, scope } = input;
+  const { report, scope, shortages } = input;
   const adjustments = adjustmentsView(report.adjustments);
-  const cash = cashView(report.cashSummary);
-  const { summary, branchRows } = report.managerMultiBranch;
+  const cash = cashView(report.cashShifts);
+  const { summary, branchRows } = withShortages(report.managerMultiBranch, shortages ?? []);
+  const branch = branchRows.find(({ branchId }) => branchId === scope.activeBranchId);
   return {
     branch: { id: scope.activeBranchId, name: scope.activeBranchName },
     hero: heroView(report),
@@ -84,13 +102,29 @@ export function buildManagerDashboardView(input: {
     cash,
     topItems: report.topItems.slice(0, TOP_ITEM_COUNT),
     alerts: buildManagerAlerts({
-      cashDifference: cash.difference,
+      cashDifference: cash.difference ?? 0,
       cancellationCount: adjustments.cancellationCount,
-      lowStockCount: report.inventory.summary.lowStockCount,
-      terminalIssueCount: summary.terminalIssueCount,
+      lowStockCount: shortages && (branch?.lowStockCount ?? 0),
+      terminalIssueCount: branch?.terminalIssueCount ?? 0,
     }),
-    multiBranch: { show: scope.global && summary.branchCount > 1, summary, rows: rankBranches(branchRows) },
+    multiBranch: {
+      show: scope.global && summary.branchCount > 1,
+      summary,
+      rows: branchRows,
+      isStockKnown: shortages !== null,
+    },
   };
+}
+
+function withShortages(
+  { branchRows, comparisonRows }: ManagerMultiBranchReport,
+  shortages: readonly { branchId: string }[],
+): ManagerMultiBranchReport {
+  const lowStockCountOf = (id: string) => shortages.filter(({ branchId }) => branchId === id).length;
+  return buildManagerMultiBranchReport({
+    branchRows: branchRows.map((row) => ({ ...row, lowStockCount: lowStockCountOf(row.branchId) })),
+    comparisonRows,
+  });
 }
 
 function heroView(report: ManagerReport): ManagerDashboardView["hero"] {
@@ -136,10 +170,15 @@ function adjustmentsView({ summary, rows }: AdjustmentsReport): ManagerDashboard
   };
 }
 
-function cashView({ summary, rows }: CashSummaryReport): ManagerDashboardView["cash"] {
+function cashView(shifts: readonly SummarizedCashShift[]): ManagerDashboardView["cash"] {
+  const summaries = shifts.map((shift) => shift.summary);
+  const { countedCash, difference } = sumCounts(summaries);
   return {
-    ...summary,
-    severity: cashDifferenceSeverity(summary.difference),
-    hasOpenShift: rows.some((shift) => shift.status === "open"),
+    registerCount: new Set(shifts.map((shift) => shift.cashRegisterId)).size,
+    hasOpenShift: shifts.some((shift) => shift.status === "open"),
+    expectedCash: sumBy(summaries, (summary) => summary.expectedCash),
+    countedCash,
+    difference,
+    severity: cashDifferenceSeverity(difference ?? 0),
   };
 }

@@ -1,4 +1,6 @@
+import { countedText, sumCounts } from "#src/checkout/rules/cash/cashSummary.ts";
 import { MXN } from "#src/lib/money.ts";
+import { sumBy } from "#src/lib/numbers.ts";
 import { countText } from "#src/lib/text.ts";
 import { MetricTile, ProgressBar } from "#src/ui/display/Figures.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
@@ -95,26 +97,32 @@ function OperationalDaily({ operationalDaily: day }: TodayReport) {
   );
 }
 
-function CashSummary({ cashSummary: { summary, rows } }: TodayReport) {
-  if (rows.length === 0) return <Muted>Sin cortes o turnos de caja hoy.</Muted>;
+function CashSummary({ cashShifts }: TodayReport) {
+  if (cashShifts.length === 0) return <Muted>Sin cortes o turnos de caja hoy.</Muted>;
+  const summaries = cashShifts.map((shift) => shift.summary);
+  const { countedCash, difference } = sumCounts(summaries);
   return (
     <>
       <Grid columns={2}>
-        <MetricTile label="Cortes" value={summary.shiftCount} />
-        <MetricTile label="Esperado" value={MXN(summary.expectedCash)} />
-        <MetricTile label="Contado" value={MXN(summary.countedCash)} />
-        <MetricTile label="Diferencia" value={signedAmount(summary.difference)} />
+        <MetricTile label="Cortes" value={cashShifts.length} />
+        <MetricTile label="Esperado" value={MXN(sumBy(summaries, ({ expectedCash }) => expectedCash))} />
+        <MetricTile label="Contado" value={countedText(countedCash)} />
+        <MetricTile label="Diferencia" value={differenceText(difference)} />
       </Grid>
-      {rows.map((shift) => (
+      {cashShifts.map((shift) => (
         <FigureRow
-          key={shift.shiftId}
-          label={shift.registerName}
+          key={shift.id}
+          label={shift.cashRegisterName}
           detail={`${shift.status} · ${dayAndMonth(shift.openedAt)}`}
-          value={signedAmount(shift.difference)}
+          value={differenceText(shift.difference)}
         />
       ))}
     </>
   );
+}
+
+function differenceText(difference: number | null): string {
+  return difference === null ? countedText(null) : signedAmount(difference);
 }
 
 function PaymentMethods({ paymentBreakdown }: TodayReport) {

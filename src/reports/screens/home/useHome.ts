@@ -1,13 +1,11 @@
 import { useEffect, useState } from "react";
-import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
-import { AlreadyAnsweredError } from "#src/customers/rules/orderAnswers.ts";
 import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
 import {
   acceptOnlineOrder,
   rejectOnlineOrder,
 } from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
+import { usePendingOnlineOrders } from "#src/customers/screens/onlineOrders/usePendingOnlineOrders.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
-import { platformFetch } from "#src/store/api/http.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
@@ -60,11 +58,9 @@ function useLatestSyncStatus(data: HomeData | undefined): LocalSyncStatus | unde
 }
 
 function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
-  const pending = useLoad(
-    enabled && data ? () => loadPendingCustomerOrders(platformFetch, data.branch?.id) : null,
-    [data],
-    { onFocus: false, fallbackError: "No se pudieron cargar pedidos externos." },
-  );
+  const pending = usePendingOnlineOrders(enabled && data ? async () => data.branch?.id : null, [data], {
+    onFocus: false,
+  });
   const [notice, setNotice] = useState<string | null>(null);
   const { busyId: busyOrderId, runForRow } = useBusyRows();
 
@@ -77,15 +73,16 @@ function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
         await reload();
       } catch (failure) {
         setNotice(errorMessage(failure, texts.failed));
-        if (failure instanceof AlreadyAnsweredError) await pending.reload();
+        // Another device may have answered it.
+        void pending.reload();
       }
     });
   }
 
   return {
     notice,
-    orders: pending.data ?? [],
-    error: pending.state.status === "error" ? pending.state.error : null,
+    orders: pending.data ?? null,
+    error: pending.error,
     busyOrderId,
     onAccept: (order: PublicCustomerOrder) => decide(order.id, () => acceptOnlineOrder(order), ACCEPTANCE),
     onReject: (orderId: string) => decide(orderId, () => rejectOnlineOrder(orderId), REJECTION),

@@ -10,7 +10,7 @@ export function AlertRows({ alerts }: { alerts: readonly ManagerAlert[] }) {
   return alerts.map(({ id, severity, title, detail, route }) => (
     <Card key={id} padded={false} tone={SEVERITY_TONES[severity]}>
       <ListRow
-        left={<Icon name="warning" size={22} color="var(--tone-text)" />}
+        left={<Icon name={severity === "info" ? "info" : "warning"} size={22} color="var(--tone-text)" />}
         title={title}
         subtitle={<Text color="ink2">{detail}</Text>}
         onPress={route ? () => router.push(route) : undefined}

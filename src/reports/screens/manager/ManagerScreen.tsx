@@ -1,4 +1,6 @@
 import { useRef, useState } from "react";
+import { getAdminStockHealth } from "#src/stock/api/adminInventoryClient.ts";
+import type { AdminStockHealthItem } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { EmptyPanel, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
@@ -10,6 +12,7 @@ import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
 import { type LoadState, useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { goBackOr, router } from "#src/ui/navigation/router.ts";
+import { buildManagerDashboardView } from "../../rules/manager/managerDashboardModel.ts";
 import { BarChart } from "../figures/HourlyBars.tsx";
 import { SoldItems } from "../figures/SoldItems.tsx";
 import { AlertRows } from "./AlertRows.tsx";
@@ -26,11 +29,13 @@ export function ManagerScreen() {
     { fallbackError: "No se pudo cargar el panel." },
   );
   const panel = data?.status === "ready" ? data : null;
+  // It follows each local load, so that a dead connection never holds back the figures.
+  const stockHealth = useLoad(panel && (() => getAdminStockHealth()), [panel?.report], { onFocus: false });
 
   const header = (
     <ModuleHeader
       title="Panel Dueño"
-      subtitle={panel?.view.branch.name ?? "Consulta gerencial"}
+      subtitle={panel?.scope.activeBranchName ?? "Consulta gerencial"}
       backLabel="Inicio"
       onBack={() => goBackOr(router, "/(tabs)/home")}
       right={<RefreshButton refreshing={refreshing} screenStatus={state.status} onPress={refresh} />}
@@ -38,19 +43,23 @@ export function ManagerScreen() {
   );
   return (
     <Screen maxWidth="module" header={header}>
-      {panel ? <Dashboard panel={panel} onSelectBranch={selectBranch} /> : <Placeholder state={state} />}
+      {panel ? (
+        <Dashboard panel={panel} shortages={stockHealth.data?.items ?? null} onSelectBranch={selectBranch} />
+      ) : (
+        <Placeholder state={state} />
+      )}
     </Screen>
   );
 }
 
-function Dashboard({
-  panel,
-  onSelectBranch,
-}: {
+interface DashboardProps {
   panel: ReadyManagerPanel;
+  shortages: AdminStockHealthItem[] | null;
   onSelectBranch(id: string): void;
-}) {
-  const { scope, view, hourlySales } = panel;
+}
+
+function Dashboard({ panel: { scope, report }, shortages, onSelectBranch }: DashboardProps) {
+  const view = buildManagerDashboardView({ report, scope, shortages });
   const selector = useRef<HTMLDivElement>(null);
 
   /** The list of branches ends the panel, and from there the figures that change are out of sight. */
@@ -73,7 +82,7 @@ function Dashboard({
       <AlertRows alerts={view.alerts} />
       <HeroCard {...view.hero} />
       <TitledCard title="Ventas por hora" right={<Muted>Hoy</Muted>}>
-        <BarChart data={hourlySales} />
+        <BarChart data={report.hourlySales} />
       </TitledCard>
       <CashSection {...view.cash} />
       <PaymentsSection {...view.payments} />

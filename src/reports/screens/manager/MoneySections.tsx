@@ -1,3 +1,4 @@
+import { countedText } from "#src/checkout/rules/cash/cashSummary.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow, MetricTile, ProgressBar } from "#src/ui/display/Figures.tsx";
@@ -10,7 +11,8 @@ import type { ManagerDashboardView } from "../../rules/manager/managerDashboardM
 import { KpiRow } from "../figures/SalesFigures.tsx";
 import { SEVERITY_TONES } from "./severityTones.ts";
 
-function differenceText(difference: number): string {
+function differenceText(difference: number | null): string {
+  if (difference === null) return countedText(null);
   if (difference === 0) return "Cuadrada";
   return `${difference < 0 ? "Falta" : "Sobra"} ${MXN(Math.abs(difference))}`;
 }
@@ -21,12 +23,12 @@ export function CashSection(cash: ManagerDashboardView["cash"]) {
     <Section title="Caja del turno">
       <Card onPress={() => router.push("/admin-cash")}>
         <Row justify="between">
-          <Text weight={600}>{`${cash.shiftCount} caja(s) · ${shiftState}`}</Text>
+          <Text weight={600}>{`${cash.registerCount} caja(s) · ${shiftState}`}</Text>
           <Pill tone={SEVERITY_TONES[cash.severity]}>{differenceText(cash.difference)}</Pill>
         </Row>
         <KpiRow>
           <MetricTile label="Esperado" value={MXN(cash.expectedCash)} />
-          <MetricTile label="Contado" value={MXN(cash.countedCash)} />
+          <MetricTile label="Contado" value={countedText(cash.countedCash)} />
         </KpiRow>
       </Card>
     </Section>

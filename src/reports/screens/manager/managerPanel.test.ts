@@ -27,7 +27,7 @@ test("a manager on another branch's device gets his own branch's name and figure
   );
   signInAs("manager");
 
-  const own = { view: { branch: { name: "Roma" }, hero: { grossSales: 40 } } };
+  const own = { scope: { activeBranchName: "Roma" }, report: { grossSales: 40 } };
   expect(await loadManagerPanel(null)).toMatchObject(own);
   expect(await loadManagerPanel(TEST_SCOPE.branchId)).toMatchObject(own);
 });

@@ -7,16 +7,12 @@ import {
   type ManagerBranchScope,
   resolveSessionBranchScope,
 } from "../../rules/manager/managerBranchScope.ts";
-import {
-  buildManagerDashboardView,
-  type ManagerDashboardView,
-} from "../../rules/manager/managerDashboardModel.ts";
+import type { ManagerReport } from "../../rules/reportRecords.ts";
 
 export interface ReadyManagerPanel {
   status: "ready";
   scope: ManagerBranchScope;
-  view: ManagerDashboardView;
-  hourlySales: number[];
+  report: ManagerReport;
 }
 
 export type ManagerPanel = { status: "denied" } | { status: "empty" } | ReadyManagerPanel;
@@ -32,6 +28,5 @@ export async function loadManagerPanel(selectedBranchId: string | null): Promise
 
   const scope = resolveSessionBranchScope(workspace, session, selectedBranchId);
   const report = await loadManagerReport(db, new Date(), { branchId: scope.activeBranchId });
-  const view = buildManagerDashboardView({ report, scope });
-  return { status: "ready", scope, view, hourlySales: report.hourlySales };
+  return { status: "ready", scope, report };
 }
