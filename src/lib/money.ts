@@ -29,6 +29,14 @@ export function centsToDecimalText(amountInCents: number): string {
 }
 
 /**
+ * The text with a point for a comma that can only be a decimal one, as in "800,50" and "12,5". No amount may be
+ * read without this or a refusal: dropping that comma makes it a hundred times as much.
+ */
+export function withDecimalPoint(text: string): string {
+  return text.includes(".") ? text : text.replace(/,(?=\d{1,2}\D*$)/, ".");
+}
+
+/**
  * The number in a typed amount such as "$ 1,234.50", or null when it is not exactly one.
  * Only "$" and spaces are dropped; a comma must group thousands, and no sign is accepted.
  */

@@ -23,6 +23,9 @@ export interface NewTerminalCharge extends TerminalConnection {
   description: string;
 }
 
+/** Nothing was charged: the request was refused, or never left. After any other failure a card may have been. */
+export class TerminalRefusalError extends Error {}
+
 /**
  * A POST when there is a body, else a GET. It neither times out nor retries: every request to charge
  * makes a new charge, so giving up on one or repeating it could leave a card charged without a record.
@@ -34,7 +37,8 @@ export async function requestTerminalApi(
   body?: object,
 ): Promise<unknown> {
   const baseUrl = normalizeBaseUrl(apiBaseUrl);
-  if (!baseUrl) throw new Error(`Configura la URL del servidor antes de conectar ${provider}.`);
+  if (!baseUrl)
+    throw new TerminalRefusalError(`Configura la URL del servidor antes de conectar ${provider}.`);
   const headers = { authorization: `Bearer ${accessToken}`, "ngrok-skip-browser-warning": "true" };
   const request = body ? jsonRequest("POST", body, headers) : { method: "GET", headers };
 
@@ -44,7 +48,8 @@ export async function requestTerminalApi(
   const reply = await readJsonBody(response);
   if (response.ok) return reply;
   const fallback = `No se pudo completar la solicitud de ${provider}. Código ${response.status}.`;
-  throw new Error(serverErrorText(reply, fallback));
+  const Failure = response.status < 500 ? TerminalRefusalError : Error;
+  throw new Failure(serverErrorText(reply, fallback));
 }
 
 function unreachableMessage(baseUrl: string, error: unknown): string {

@@ -1,4 +1,4 @@
-import { parseTypedAmount } from "#src/lib/money.ts";
+import { parseTypedAmount, withDecimalPoint } from "#src/lib/money.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import { digitsOf, singleSpaced, withoutAccents } from "#src/lib/text.ts";
 
@@ -21,7 +21,7 @@ export function parseDecimalQuantity(text: string): number {
 }
 
 export function parsePercent(text: string): number {
-  return isNegative(text) ? NEGATIVE : leadingNumber(text.replace(/[^\d.]/g, ""));
+  return isNegative(text) ? NEGATIVE : leadingNumber(withDecimalPoint(text).replace(/[^\d.]/g, ""));
 }
 
 /** All the digits, wherever they stand: "12 min" is 12, and "1.5" is 15. */

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { cardTerminals } from "#dev/server/routes/cardTerminals.ts";
 import { captureConsole } from "#dev/testing/captureConsole.ts";
@@ -14,6 +14,7 @@ import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
 import type { ChargeBill } from "../../rules/charge/chargeBill.ts";
 import { describeSelection } from "../../rules/charge/chargeSelection.ts";
 import { INITIAL_PAYMENT_FORM, type PaymentForm, quotePayment } from "../../rules/charge/paymentForm.ts";
+import { BillChangedError } from "../../rules/payments/paymentRules.ts";
 import { openCashShift } from "../cash/cashShifts.ts";
 import { cancelOrderPayment } from "../payments/cancelPayment.ts";
 import { approvePendingIntegratedPayment } from "../payments/registerPayment.ts";
@@ -29,6 +30,14 @@ const CLIP = {
   tipPercent: 10,
 } as const;
 const MERCADO_PAGO = { ...CLIP, integratedTerminalId: demoId("terminal", "mercado_pago") };
+
+const CLIP_CHARGE = "POST /v1/clip/pinpad/orders";
+
+type Faults = Awaited<ReturnType<typeof startDemoServer>>["faults"];
+type PollOptions = { on?: LocalDatabase; shown?: ChargeBill } & Pick<
+  Parameters<typeof syncPendingIntegratedPayments>[0],
+  "getClipPinpadPayment"
+>;
 
 async function loadBill(db: LocalDatabase, orderId: string) {
   return (await loadChargeBill(db, orderId)) ?? expect.unreachable();
@@ -59,8 +68,9 @@ async function startTill() {
     return (await takeOrder(db, placement, demoId("item", "Tacos al pastor"))).orderId;
   }
 
-  async function poll(orderId: string, { on = db, shown }: { on?: LocalDatabase; shown?: ChargeBill } = {}) {
+  async function poll(orderId: string, { on = db, shown, ...clients }: PollOptions = {}) {
     return syncPendingIntegratedPayments({
+      ...clients,
       ...(shown ?? (await loadBill(on, orderId))),
       db: on,
       apiBaseUrl: server.url,
@@ -78,6 +88,7 @@ test("a payment is checked against the bill as it is now", async () => {
   const whole = await prepare(db, orderId);
   const bothLines = await prepare(db, orderId, {}, [tacos, beer]);
   const balanceChanged = "La cuenta cambio. Revisa el saldo antes de cobrar.";
+  const onlyTheBeer = await prepare(db, orderId, {}, [beer]);
 
   await applyOrderDiscount(db, {
     orderId,
@@ -103,8 +114,11 @@ test("a payment is checked against the bill as it is now", async () => {
     () => revalidatePayment(db, discounted),
     "La cuenta cambio. Revisa de nuevo los productos seleccionados.",
   );
+  await expect(revalidatePayment(db, onlyTheBeer)).rejects.toThrow(BillChangedError);
   await db.runAsync("UPDATE cash_shifts SET opened_at = '2020-01-01T18:00:00.000Z'");
   await expect(revalidatePayment(db, whole)).rejects.toThrow(StaleCashShiftError);
+  await db.runAsync("UPDATE orders SET status = 'paid', service_type = 'delivery'");
+  await expect(revalidatePayment(db, whole)).rejects.toThrow(BillChangedError);
 });
 
 test("a register that another device has just opened is found by asking the server", async () => {
@@ -122,6 +136,46 @@ test("a register that another device has just opened is found by asking the serv
   await settle(other);
   await start();
 });
+
+test("one question about a card that is never answered does not keep its approval from being noticed", async () => {
+  const { db, terminals, sell, poll } = await startTill();
+  terminals.customer = "waits";
+  const orderId = await sell();
+  await takePayment(db, await prepare(db, orderId, CLIP), CASHIER);
+  for (const charge of terminals.charges) charge.status = "paid";
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const asked = Promise.withResolvers<void>();
+  const silent = poll(orderId, {
+    getClipPinpadPayment: () => {
+      asked.resolve();
+      return new Promise(() => {});
+    },
+  });
+  await asked.promise;
+  vi.runAllTimers();
+  expect(await silent).toMatchObject({ checkedCount: 1, approvedCount: 0 });
+  vi.useRealTimers();
+  expect(await poll(orderId)).toMatchObject({ approvedCount: 1 });
+});
+
+test.for([
+  ["lost", (faults: Faults) => faults.loseReply(CLIP_CHARGE)],
+  ["a proxy's", (faults: Faults) => faults.fail(CLIP_CHARGE, { status: 502 })],
+] as const)(
+  "when the reply to a terminal's charge is %s, the till says where to look",
+  async ([, breakIt]) => {
+    const { server, db, sell } = await startTill();
+    const payment = await prepare(db, await sell(), CLIP);
+    breakIt(server.faults);
+    await expectRefusal(
+      db,
+      () => takePayment(db, payment, CASHIER),
+      expect.stringMatching(/^La terminal pudo haber cobrado. Revísala antes de intentar otra vez/),
+    );
+  },
+);
 
 test("the poll approves what the provider reports paid, past failures of any kind", async () => {
   const { server, db, terminals, sell, poll } = await startTill();
@@ -272,7 +326,7 @@ test("a terminal that refuses, or no server session, stores nothing and is not t
   const payment = await prepare(db, await sell(), CLIP);
   const confirm = () => takePayment(db, payment, CASHIER);
 
-  server.faults.fail("POST /v1/clip/pinpad/orders", { status: 409, message: "La terminal está ocupada." });
+  server.faults.fail(CLIP_CHARGE, { status: 409, message: "La terminal está ocupada." });
   await expectRefusal(db, confirm, "La terminal está ocupada.");
   clearCurrentBackendSession();
   await expectRefusal(db, confirm, "Vuelve a iniciar con PIN para cobrar con terminal integrada.");

@@ -1,13 +1,15 @@
 import { nowIso } from "#src/lib/dates.ts";
+import { wait } from "#src/lib/wait.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
 import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
 import { getStartPaymentBlockedReason } from "../../rules/charge/chargeActionRules.ts";
 import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActions.ts";
 import { assertPaymentFitsBill } from "../../rules/charge/chargeSelection.ts";
-import { BALANCE_CHANGED_MESSAGE } from "../../rules/payments/paymentRules.ts";
+import { BillChangedError } from "../../rules/payments/paymentRules.ts";
 import { loadOpenCashRegisterId } from "../cash/cashGate.ts";
 import { loadStaleShiftGate } from "../cash/staleShifts.ts";
 import { requireRedeemableGiftCard } from "../payments/giftCardPayments.ts";
@@ -15,10 +17,14 @@ import { registerOrderPayment } from "../payments/registerPayment.ts";
 import { chargeOnTerminal, storeCharge } from "../terminals/chargeOnTerminal.ts";
 import { findUnrecordedCharge } from "../terminals/unrecordedCharges.ts";
 
+/** What a silent line may cost the cashier. The answer still counts for the next press. */
+const ASKING_LIMIT_MS = 3000;
+
 /** Throws why the bill cannot be charged now. Another device may just have opened the register, so it asks. */
 export async function assertPaymentCanStart(db: LocalDatabase, order: OrderRow): Promise<void> {
   if (!(await loadOpenCashRegisterId(db, order.branch_id))) {
-    await pullOperationalChangesFromBackend(db).catch(() => {});
+    const pull = pullOperationalChangesFromBackend(db).catch(() => {});
+    await Promise.race([pull, wait(ASKING_LIMIT_MS)]);
   }
   await assertNotBlocked(db, order);
 }
@@ -29,6 +35,7 @@ export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): 
   if (await findUnrecordedCharge(orderId)) return;
   const bill = await loadOrderDetails(db, { orderId });
   if (!bill) throw new Error("La cuenta ya no esta disponible.");
+  if (!isOpenOrderStatus(bill.order.status)) throw new BillChangedError();
   await assertNotBlocked(db, bill.order);
   const now = nowIso();
   const staleShift = await loadStaleShiftGate(db, bill.order.branch_id, now);
@@ -71,7 +78,7 @@ async function assertGiftCardCovers(db: SqlHandle, { order: { order }, giftCard,
     branchId: order.branch_id,
     giftCardId: giftCard.id,
   });
-  if (card.current_balance < amount) throw new Error(BALANCE_CHANGED_MESSAGE);
+  if (card.current_balance < amount) throw new BillChangedError();
 }
 
 async function assertNotBlocked(db: SqlHandle, order: OrderRow): Promise<void> {

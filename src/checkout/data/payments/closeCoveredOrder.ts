@@ -9,7 +9,7 @@ import { requestSync } from "#src/store/syncScheduler.ts";
 import {
   assertDeliveryIsDelivered,
   assertLinesCanBeCharged,
-  BALANCE_CHANGED_MESSAGE,
+  BillChangedError,
   isCoveredButOpen,
 } from "../../rules/payments/paymentRules.ts";
 import { lastPaidAt, settleBill } from "./billStatus.ts";
@@ -27,7 +27,7 @@ export async function closeCoveredOrder(
     });
     const bill = await loadDetailsOfOrder(tx, order);
     assertLinesCanBeCharged(bill, []);
-    if (!isCoveredButOpen(bill)) throw new Error(BALANCE_CHANGED_MESSAGE);
+    if (!isCoveredButOpen(bill)) throw new BillChangedError();
 
     const at = nowIso();
     await settleBill(tx, bill, { totals: bill.totals, lineIds: [], at, paidAt: lastPaidAt(bill) });

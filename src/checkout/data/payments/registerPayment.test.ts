@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
+import { march, setClock } from "#dev/testing/testCash.ts";
 import {
   auditTrail,
   createOrderingRestaurant,
@@ -193,7 +194,7 @@ describe("a terminal payment", () => {
 
     const result = await pay(db, orderId, { ...ON_TERMINAL, tipAmount: 1000 });
 
-    expect(result).toMatchObject({ status: "pending_integrated", balanceDue: 15000 });
+    expect(result).toMatchObject({ status: "pending_integrated", balanceDue: 16000 });
     expect(await rowsOf(db, "orders")).toMatchObject([{ status: "ready_for_payment", tip: 1000 }]);
     expect(await rowsOf(db, "cash_movements")).toEqual([]);
     await expectRefusal(db, () => approve(db, orderId), "Abre caja antes de registrar cobros.");
@@ -217,6 +218,19 @@ describe("a terminal payment", () => {
       { amount: 16000, method: "integrated_card" },
     ]);
     expect(await rowsOf(db, "orders")).toMatchObject([{ status: "paid", tip: 1000 }]);
+  });
+
+  test("that comes through a day after the bill was paid in cash leaves the sale on its day", async () => {
+    const db = await createChargingRestaurant();
+    setClock(march("10 22:00"));
+    const { orderId } = await serveTable(db);
+    await pay(db, orderId, ON_TERMINAL);
+    await pay(db, orderId);
+    setClock(march("11 01:00"));
+
+    await approve(db, orderId);
+
+    expect(await rowsOf(db, "orders")).toMatchObject([{ status: "paid", closed_at: march("10 22:00") }]);
   });
 
   test("is booked even when the bill lost all its lines meanwhile", async () => {

@@ -141,11 +141,13 @@ async function completePendingPayment(
   });
 }
 
-function resultOfStored(
-  { totals: { balanceDue } }: OrderDetails,
-  payment: OrderPayment,
-): PaymentRegistrationResult {
-  if (payment.status === "pending_integrated")
-    return { paymentId: payment.id, status: payment.status, balanceDue };
-  return { paymentId: payment.id, status: balanceDue > 0 ? "partial" : "paid", balanceDue };
+function resultOfStored(bill: OrderDetails, payment: OrderPayment): PaymentRegistrationResult {
+  const { id: paymentId, status } = payment;
+  if (status === "pending_integrated") {
+    const others = bill.payments.filter(({ id }) => id !== paymentId);
+    const { balanceDue } = totalsWith({ ...bill, payments: others }, bill.totals.tip);
+    return { paymentId, status, balanceDue };
+  }
+  const { balanceDue } = bill.totals;
+  return { paymentId, status: balanceDue > 0 ? "partial" : "paid", balanceDue };
 }

@@ -68,7 +68,8 @@ export async function writePayment(
   if (!shift) {
     await keepPendingSelection(tx, paymentId, lineIds);
     await writeBill(tx, order, totals, bill.lines.some(isActiveLine) ? AWAITING_PAYMENT : {});
-    return { paymentId, status: "pending_integrated", balanceDue };
+    // To this caller the tip is due with the rest, until the card has paid both.
+    return { paymentId, status: "pending_integrated", balanceDue: totalsWith(bill, totals.tip).balanceDue };
   }
 
   await allocatePaymentToLines(tx, bill, payment);

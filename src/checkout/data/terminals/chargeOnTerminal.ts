@@ -9,6 +9,7 @@ import {
   createMercadoPagoPointOrder,
   isMercadoPagoPointOrderPaidStatus,
 } from "../../api/mercadoPagoPointClient.ts";
+import { TerminalRefusalError } from "../../api/terminalRequest.ts";
 import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActions.ts";
 import type { PaymentTerminal } from "../../rules/paymentTerminals.ts";
 import {
@@ -18,6 +19,9 @@ import {
 } from "../../rules/terminalCharges.ts";
 import { recordTerminalCharge } from "../payments/registerPayment.ts";
 import { findUnrecordedCharge, forgetUnrecordedCharge, keepUnrecordedCharge } from "./unrecordedCharges.ts";
+
+const MAYBE_CHARGED =
+  "La terminal pudo haber cobrado. Revísala antes de intentar otra vez; si cobró, registra el pago como Terminal externa.";
 
 export async function chargeOnTerminal(
   db: LocalDatabase,
@@ -70,7 +74,10 @@ export async function storeCharge(
 async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
   const { integratedTerminal: terminal, amount, tipAmount, lineIds } = payment;
   if (!terminal) throw new Error("Selecciona una terminal integrada.");
-  const { reference, isPaid } = await createCharge(terminal, payment);
+  const { reference, isPaid } = await createCharge(terminal, payment).catch((error: unknown) => {
+    if (error instanceof TerminalRefusalError) throw error;
+    throw new Error(`${MAYBE_CHARGED} ${errorMessage(error, "")}`.trim(), { cause: error });
+  });
   return {
     paymentId: createLocalId("pay"),
     orderId: payment.order.order.id,
@@ -88,7 +95,8 @@ async function createCharge(
   { order: { order }, amount, tipAmount }: PaymentAction,
 ) {
   const session = await waitForCurrentBackendSession();
-  if (!session) throw new Error("Vuelve a iniciar con PIN para cobrar con terminal integrada.");
+  if (!session)
+    throw new TerminalRefusalError("Vuelve a iniciar con PIN para cobrar con terminal integrada.");
   const request = {
     apiBaseUrl: getDarvoApiBaseUrl(),
     accessToken: session.accessToken,

@@ -1,4 +1,6 @@
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
+import { type HttpFunction, platformFetch } from "#src/store/api/http.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getClipPinpadPayment, isClipPinpadPaymentPaidStatus } from "../../api/clipPinpadClient.ts";
 import {
@@ -9,6 +11,8 @@ import type { PaymentRegistrationResult } from "../../rules/payments/paymentReco
 import type { PaymentTerminal } from "../../rules/paymentTerminals.ts";
 import { pendingTerminalCharges } from "../../rules/terminalCharges.ts";
 import type { approvePendingIntegratedPayment } from "../payments/registerPayment.ts";
+
+const STATUS_LIMIT_MS = 8000;
 
 interface IntegratedPaymentSync {
   db: LocalDatabase;
@@ -74,14 +78,18 @@ export async function syncPendingIntegratedPayments(
  */
 export const syncPendingMercadoPagoPayments = syncPendingIntegratedPayments;
 
-async function isPaid(sync: IntegratedPaymentSync, provider: string, reference: string): Promise<boolean> {
-  const connection = { apiBaseUrl: sync.apiBaseUrl, accessToken: sync.accessToken };
-  if (provider === "clip") {
-    const getPayment = sync.getClipPinpadPayment ?? getClipPinpadPayment;
-    const { status } = await getPayment({ ...connection, pinpadOrderId: reference });
-    return isClipPinpadPaymentPaidStatus(status);
-  }
-  const getOrder = sync.getMercadoPagoOrderByProviderOrderId ?? getMercadoPagoPointOrderByProviderOrderId;
-  const { status } = await getOrder({ ...connection, providerOrderId: reference });
-  return isMercadoPagoPointOrderPaidStatus(status);
+/** Without the limit, one question that is never answered would be the last. */
+function isPaid(sync: IntegratedPaymentSync, provider: string, reference: string): Promise<boolean> {
+  return withFetchTimeout(async (signal) => {
+    const fetchImpl: HttpFunction = (url, init) => platformFetch(url, { ...init, signal });
+    const connection = { apiBaseUrl: sync.apiBaseUrl, accessToken: sync.accessToken, fetchImpl };
+    if (provider === "clip") {
+      const getPayment = sync.getClipPinpadPayment ?? getClipPinpadPayment;
+      const { status } = await getPayment({ ...connection, pinpadOrderId: reference });
+      return isClipPinpadPaymentPaidStatus(status);
+    }
+    const getOrder = sync.getMercadoPagoOrderByProviderOrderId ?? getMercadoPagoPointOrderByProviderOrderId;
+    const { status } = await getOrder({ ...connection, providerOrderId: reference });
+    return isMercadoPagoPointOrderPaidStatus(status);
+  }, STATUS_LIMIT_MS);
 }

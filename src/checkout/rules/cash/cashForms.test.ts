@@ -14,11 +14,26 @@ test.each([
   ["23.459", "23.45", 2345],
   ["1.2.3", "1.23", 123],
   ["-20", "20", 2000],
+  ["800,50", "800,50", 80_050],
+  ["12,5", "12,5", 1250],
+  ["1,250", "1250", 125_000],
+  ["1,234,50", "1234,50", 123_450],
+  ["12.5,", "12.5", 1250],
   [".", ".", 0],
   ["", "", 0],
 ])("typing %j leaves %j, which is %i cents", (typed, kept, cents) => {
   expect(sanitizeCashInput(typed)).toBe(kept);
   expect(parseCashAmount(typed)).toBe(cents);
+});
+
+test("an amount can be typed key by key with either comma", () => {
+  const type = (text: string) => [...text].reduce((typed, key) => sanitizeCashInput(typed + key), "");
+  expect(["800,50", "1,250.5", "1,250,000", "12,5"].map(type)).toEqual([
+    "800,50",
+    "1250.5",
+    "1250000",
+    "12,5",
+  ]);
 });
 
 test("the cash forms need every field, and accept a zero", () => {

@@ -1,18 +1,26 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { digitsOf } from "#src/lib/text.ts";
 
 export const NEGATIVE_COUNT = "El efectivo contado no puede ser negativo.";
 export const INVALID_CLOSE_DATE = "Fecha de cierre invalida.";
 export const STALE_SHIFT_REASON_MIN = 3;
 
-/** What a cash field keeps of what was typed: digits, one point and two decimals. */
+const COMMA_AT_THE_END = /^([^.]*),(\d{0,2})$/;
+
+/**
+ * What a cash field keeps of what was typed: digits, one point and two decimals. A comma stays while it may be a
+ * decimal one, and goes with the third digit behind it.
+ */
 export function sanitizeCashInput(text: string): string {
+  const [, whole, decimals] = COMMA_AT_THE_END.exec(text) ?? [];
+  if (whole !== undefined) return `${digitsOf(whole)},${decimals}`;
   const [pesos = "", ...fractions] = text.replace(/[^\d.]/g, "").split(".");
   return fractions.length === 0 ? pesos : `${pesos}.${fractions.join("").slice(0, 2)}`;
 }
 
 /** Cents of a typed amount. A minus sign is dropped, so a form that refuses negatives must look for it. */
 export function parseCashAmount(text: string): number {
-  const [pesos = "", cents = ""] = sanitizeCashInput(text).split(".");
+  const [pesos = "", cents = ""] = sanitizeCashInput(text).split(/[.,]/);
   return Number(pesos) * 100 + Number(cents.padEnd(2, "0"));
 }
 

@@ -86,7 +86,8 @@ export function submitEditor(editor: ChargeSheet | LineEditor, bill: OrderDetail
         reason,
       });
     case "lineDiscount": {
-      const amount = parsePesos(editor.text) ?? 0;
+      const line = bill.lines.find(({ id }) => id === editor.lineId);
+      const amount = Math.min(parsePesos(editor.text) ?? 0, line ? priceOf(line) : 0);
       return discount({ kind: editor.kind, lineId: editor.lineId, amount, reason });
     }
     case "lineCancel":
@@ -118,9 +119,11 @@ function lineCancellation(
   if (reason === "") return { error: "Captura el motivo de la cancelacion." };
   if (wasPrepared === null) return { error: "Indica si el producto ya se había preparado." };
   const line = bill.lines.find(({ id }) => id === lineId);
-  const amount = line ? line.quantity * line.unitPrice : 0;
+  const amount = line ? priceOf(line) : 0;
   return { action: { kind: "lineCancel", lineId, amount, reason, wasPrepared } };
 }
+
+const priceOf = (line: OrderLine) => line.quantity * line.unitPrice;
 
 function controlledAction({ action, paymentId, reason }: ControlledEditor, bill: OrderDetails): ChargeAction {
   if (action !== "paymentCancel") {

@@ -1,8 +1,9 @@
 import { MXN } from "#src/lib/money.ts";
-import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
+import type { OrderDetails, OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import type { BluetoothSetupOffer } from "#src/printing/rules/bluetooth/bluetoothSetupPrompt.ts";
 import { explainPrintError } from "#src/printing/rules/jobs/printErrorText.ts";
 import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
+import { isCountedPayment } from "#src/store/rules/orderVocabulary.ts";
 import { isPendingIntegratedPayment, overpaidAmount } from "../payments/paymentRules.ts";
 
 export interface ChargeNotice {
@@ -52,6 +53,15 @@ export function describeOpenPayments(bill: Pick<OrderDetails, "totals" | "paymen
       `Se recibieron ${MXN(overpaid)} de más. Para devolverlos, anula un pago y vuelve a cobrar lo que falte.`,
     describePendingPayments(bill),
   );
+}
+
+/** Annulling books the refund, but only the terminal gives the money back to a card. */
+export function describeRefund({ method, status }: OrderPayment): string | null {
+  const isCharged =
+    isCountedPayment({ status }) && (method === "integrated_card" || method === "external_card");
+  return isCharged
+    ? "Esto no devuelve el dinero a la tarjeta. Haz también la devolución en la terminal."
+    : null;
 }
 
 /** For whoever counts the drawer. */

@@ -3,7 +3,7 @@ import { countDraftUnits } from "#src/orders/rules/lineUnits.ts";
 import type { OrderDetails, OrderLine } from "#src/orders/rules/orderRecords.ts";
 import { getChargeBlockedByServiceReason } from "#src/orders/rules/orderStatusRules.ts";
 import { isActiveLine } from "#src/store/rules/orderVocabulary.ts";
-import { BALANCE_CHANGED_MESSAGE, chargedLines, lineBalance } from "../payments/paymentRules.ts";
+import { BillChangedError, chargedLines, lineBalance } from "../payments/paymentRules.ts";
 
 /** What the next payment is for: the chosen lines, or else the whole bill. */
 export interface ChargeSelection {
@@ -52,12 +52,12 @@ export function assertPaymentFitsBill(
 ): void {
   const lines = chargedLines(bill.lines, lineIds).filter((line) => canSelectLine(bill, line));
   if (lineIds.length > 0 && lines.length !== lineIds.length) {
-    throw new Error("La cuenta cambio. Revisa de nuevo los productos seleccionados.");
+    throw new BillChangedError("La cuenta cambio. Revisa de nuevo los productos seleccionados.");
   }
   const blocked = getChargeBlockedByServiceReason(lines, bill.order.service_type);
-  if (blocked) throw new Error(blocked);
+  if (blocked) throw new BillChangedError(blocked);
   const { owed } = describeSelection(bill, lineIds);
   if (bill.totals.balanceDue <= 0 || amount <= 0 || amount > owed + tipAmount) {
-    throw new Error(BALANCE_CHANGED_MESSAGE);
+    throw new BillChangedError();
   }
 }

@@ -24,6 +24,7 @@ import {
 import { describeSelection } from "./chargeSelection.ts";
 import {
   billLoaded,
+  billSettled,
   type ChargeTransition,
   formChanged,
   INITIAL_CHARGE_STATE,
@@ -66,6 +67,7 @@ test.for<[string, Partial<PaymentForm>, object]>([
   ["a tip", { tipPercent: 15 }, { amount: 17250, enabled: true, action: { tipAmount: 2250 } }],
   ["a typed tip above 100 %", typedTip("250"), { amount: 30000 }],
   ["a typed tip with a decimal", typedTip("12.5"), { amount: 16875 }],
+  ["a typed tip with a decimal comma", typedTip("12,5"), { amount: 16875 }],
   [
     "pesos and cents",
     { amountText: "90.50", cashReceivedText: "100.5" },
@@ -114,8 +116,13 @@ test("the remainder of a part payment is not tipped again, but the next guest's 
     chosenLineIds: [],
     form: { tipPercent: 10 },
   });
-  await charge.confirm({ amountText: "50" });
+  await charge.confirm({ amountText: "50", cashReceivedText: "70" });
+  await charge.reload();
+  expect(charge.state().changeDue).toBe(2000);
+  charge.apply(paymentStarted);
+  expect(charge.state().changeDue).toBe(0);
   await charge.confirm({ cashReceivedText: "100" });
+  charge.apply(billSettled({ amount: 100, method: "integrated_card" }));
 
   expect(charge.state().step).toEqual({
     name: "done",
@@ -181,6 +188,7 @@ test("editors keep a discount to the cent and say what is missing", async () => 
     [withDiscountText({ ...onOrder, reason: "" }, ""), { action: { amount: 0 } }],
     [lineDiscountEditor(line), { action: { amount: 2050, reason: "Ajuste" } }],
     [withDiscountText(lineDiscountEditor(line), "9.50"), { action: { amount: 950 } }],
+    [withDiscountText(lineDiscountEditor(line), "1000"), { action: { amount: 10000 } }],
     [lineCancelEditor(line), { error: "Captura el motivo de la cancelacion." }],
     [cancellation, { error: "Indica si el producto ya se había preparado." }],
     [{ ...cancellation, wasPrepared: false }, { action: { amount: 10000, wasPrepared: false } }],

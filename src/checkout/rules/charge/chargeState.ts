@@ -32,8 +32,10 @@ export interface ChargeState {
   sheet: ChargeSheet | null;
   lineEditor: LineEditor | null;
   actionError: string | null;
-  /** Why a payment cannot start, or what went wrong after one that stands. */
+  /** Why a payment cannot start, or what became of one. */
   checkoutNotice: string | null;
+  /** What failed after a payment that stands. It can come seconds later, so no load clears it. */
+  aftermathNotice: string | null;
   printNotice: ChargeNotice | null;
   staleShiftMessage: string | null;
 }
@@ -50,6 +52,7 @@ export const INITIAL_CHARGE_STATE: ChargeState = {
   lineEditor: null,
   actionError: null,
   checkoutNotice: null,
+  aftermathNotice: null,
   printNotice: null,
   staleShiftMessage: null,
 };
@@ -98,6 +101,8 @@ export const actionErrorShown = (actionError: string | null) => set({ actionErro
 
 export const checkoutNoticeShown = (checkoutNotice: string) => set({ checkoutNotice });
 
+export const aftermathShown = (aftermathNotice: string) => set({ aftermathNotice });
+
 export const printNoticeShown = (printNotice: ChargeNotice | null) => set({ printNotice });
 
 /** A stale shift has a banner of its own, which leads to its remedy. */
@@ -111,6 +116,7 @@ export const paymentStarted = set({
   step: { name: "pay" },
   changeDue: 0,
   checkoutNotice: null,
+  aftermathNotice: null,
   actionError: null,
   printNotice: null,
 });
@@ -120,7 +126,7 @@ export const reviewResumed = set({ step: { name: "review" } });
 export function paymentTaken(
   payment: PaymentAction,
   taken: TakenPayment,
-  checkoutNotice: string,
+  checkoutNotice: string | null,
 ): ChargeTransition {
   const { amount, method } = taken;
   const receipt = { amount, method, change: method === "cash" ? payment.change : 0 };
@@ -138,10 +144,7 @@ export function paymentTaken(
  * The bill was settled without the payment step: by a terminal's late answer, or because nothing was owed. When it
  * had been paid already, the cashier may still be counting the change that the done step shows.
  */
-export function billSettled(
-  receipt: Omit<ChargeReceipt, "change">,
-  checkoutNotice: string,
-): ChargeTransition {
+export function billSettled(receipt: Omit<ChargeReceipt, "change">): ChargeTransition {
   return (state) => ({
     ...state,
     step:
@@ -149,7 +152,6 @@ export function billSettled(
         ? state.step
         : { name: "done", receipt: { ...receipt, change: state.changeDue } },
     sheet: null,
-    checkoutNotice,
   });
 }
 

@@ -21,7 +21,7 @@ export interface PaymentRegistration {
 export interface PaymentRegistrationResult {
   paymentId: string;
   status: "paid" | "partial" | "pending_integrated";
-  /** A pending payment does not lower it. */
+  /** A pending payment does not lower it, and adds its tip. */
   balanceDue: number;
 }
 

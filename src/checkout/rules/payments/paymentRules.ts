@@ -15,7 +15,15 @@ import {
 } from "#src/store/rules/orderVocabulary.ts";
 
 export const DELIVERY_NOT_DELIVERED_MESSAGE = "Marca la entrega como entregada antes de cobrar.";
-export const BALANCE_CHANGED_MESSAGE = "La cuenta cambio. Revisa el saldo antes de cobrar.";
+
+/** Refuses what was decided on an older copy of the bill, so the screen has to load it again. */
+export class BillChangedError extends Error {
+  override readonly name = "BillChangedError";
+
+  constructor(message = "La cuenta cambio. Revisa el saldo antes de cobrar.") {
+    super(message);
+  }
+}
 
 /** Only a terminal's confirmation may replace the status that a method gives. */
 export function resolvePaymentStatus(method: PaymentMethod, override?: PaymentStatus): PaymentStatus {

@@ -9,7 +9,7 @@ import { Display } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { describeOpenPayments } from "../../rules/charge/chargeNotices.ts";
+import { describeOpenPayments, joinSentences } from "../../rules/charge/chargeNotices.ts";
 import { type ChargeReceipt, reviewResumed } from "../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS } from "../../rules/payments/paymentRecords.ts";
 import styles from "./Charge.module.css";
@@ -46,7 +46,7 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
         {change > 0 && <KeyValueRow strong label="Cambio entregado" value={MXN(change)} color="success" />}
         <KeyValueRow label="Cuenta" value={orderId ? billNumber(orderId) : "—"} />
       </Card>
-      <Notice tone="danger">{state.checkoutNotice}</Notice>
+      <Notice tone="danger">{joinSentences(state.checkoutNotice, state.aftermathNotice)}</Notice>
       <Notice tone="warning" action={reviewPayments}>
         {bill && describeOpenPayments(bill)}
       </Notice>

@@ -1,4 +1,5 @@
 import { randomBase36 } from "#src/lib/ids.ts";
+import { withDecimalPoint } from "#src/lib/money.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { digitsOf } from "#src/lib/text.ts";
 import { bareGiftCardCode } from "./giftCards.ts";
@@ -12,7 +13,8 @@ export function readCents(amount: number | string): number {
 
 /** A whole number above 0, else the fallback. A text keeps its decimal point: "12.5 %" is 13. */
 export function readPositiveNumber(value: number | string, fallback: number): number {
-  return wholeAmount(typeof value === "string" ? Number(value.replace(/[^\d.]/g, "")) : value) || fallback;
+  const number = typeof value === "string" ? Number(withDecimalPoint(value).replace(/[^\d.]/g, "")) : value;
+  return wholeAmount(number) || fallback;
 }
 
 export function normalizeGiftCardCode(code: string): string {

@@ -1,4 +1,6 @@
+import { canAuthorizeSensitiveAction } from "#src/identity/rules/sensitiveActions.ts";
 import { formatDateTime, nowIso } from "#src/lib/dates.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { IconTile } from "#src/ui/display/IconTile.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
@@ -44,6 +46,9 @@ export function CashGateScreen() {
 
 function WaysOut({ gate }: { gate: StaleShiftGate }) {
   const continuation = useContinueShift(gate.shiftId);
+  const role = getCurrentLocalSession()?.role;
+  const canCloseShift =
+    role !== undefined && canAuthorizeSensitiveAction(role, { action: "cash.shift.close" });
   const elapsed = formatShiftOpenElapsed(gate.openedAt, nowIso());
   return (
     <>
@@ -59,18 +64,25 @@ function WaysOut({ gate }: { gate: StaleShiftGate }) {
           Mientras siga abierto, las ventas de hoy se acumulan en el corte anterior.
         </Muted>
       </Stack>
-      <TitledCard
-        title="Lo recomendado"
-        hint="Haz el corte del turno de ayer y abre uno nuevo con el fondo de hoy. Así cada día queda con su propio corte."
-      >
-        <Button
-          full
-          size="lg"
-          label="Hacer corte ahora"
-          disabled={continuation.form.saving}
-          onPress={() => router.push("/admin-cash?tab=corte")}
+      {canCloseShift ? (
+        <TitledCard
+          title="Lo recomendado"
+          hint="Haz el corte del turno de ayer y abre uno nuevo con el fondo de hoy. Así cada día queda con su propio corte."
+        >
+          <Button
+            full
+            size="lg"
+            label="Hacer corte ahora"
+            disabled={continuation.form.saving}
+            onPress={() => router.push("/admin-cash?tab=corte")}
+          />
+        </TitledCard>
+      ) : (
+        <TitledCard
+          title="Lo recomendado"
+          hint="Pide a caja o a un gerente que haga el corte del turno de ayer. Esta pantalla se cierra sola."
         />
-      </TitledCard>
+      )}
       <ContinueShiftCard {...continuation} />
     </>
   );

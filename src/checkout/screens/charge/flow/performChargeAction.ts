@@ -8,9 +8,10 @@ import { takePayment } from "../../../data/charge/takePayment.ts";
 import { cancelOrderPayment } from "../../../data/payments/cancelPayment.ts";
 import { closeCoveredOrder } from "../../../data/payments/closeCoveredOrder.ts";
 import { reopenPaidOrder } from "../../../data/payments/reopenOrder.ts";
-import type { ChargeAction, PaymentAction } from "../../../rules/charge/chargeActions.ts";
+import type { ChargeAction, PaymentAction, TakenPayment } from "../../../rules/charge/chargeActions.ts";
 import { formatChargeCheckoutNotice, joinSentences } from "../../../rules/charge/chargeNotices.ts";
 import {
+  aftermathShown,
   billSettled,
   type ChargeTransition,
   lineEditorChanged,
@@ -20,6 +21,9 @@ import {
 } from "../../../rules/charge/chargeState.ts";
 import { printQueuedTicket } from "./printTicket.ts";
 import { syncPublicOrderCompletionForPaidOrder } from "./publicOrderCompletion.ts";
+import type { ChargeModel } from "./useChargeModel.ts";
+
+type Apply = ChargeModel["apply"];
 
 const EARLIER_CHARGE_RECORDED =
   "Se registró el cobro que la terminal ya había aceptado; no se registró otro pago.";
@@ -29,14 +33,16 @@ export async function performChargeAction(
   db: LocalDatabase,
   action: ChargeAction,
   authorizedByUserId: string,
+  apply: Apply,
 ): Promise<ChargeTransition> {
   const authorized = { ...action, authorizedByUserId };
   switch (authorized.kind) {
     case "payment":
-      return pay(db, authorized, authorizedByUserId);
+      return pay(db, authorized, authorizedByUserId, apply);
     case "orderClose":
       await closeCoveredOrder(db, authorized);
-      return billSettled({ amount: 0, method: null }, await announceCompletion(db, authorized.orderId));
+      void announceCompletion(db, authorized.orderId, apply);
+      return billSettled({ amount: 0, method: null });
     case "orderDiscount":
       await applyOrderDiscount(db, authorized);
       return sheetChanged(null);
@@ -61,10 +67,13 @@ export async function performChargeAction(
   }
 }
 
-/** Gives the warning to show when the order's online customer could not be told, else "". */
-export async function announceCompletion(db: LocalDatabase, orderId: string): Promise<string> {
-  return formatChargeCheckoutNotice(
-    await syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus: "paid" }),
+/** Tells the order's online customer. Nobody at the till waits for that, so a failure shows when it comes. */
+export async function announceCompletion(db: LocalDatabase, orderId: string, apply: Apply): Promise<void> {
+  showAftermath(
+    apply,
+    formatChargeCheckoutNotice(
+      await syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus: "paid" }),
+    ),
   );
 }
 
@@ -72,17 +81,29 @@ async function pay(
   db: LocalDatabase,
   payment: PaymentAction,
   authorizedByUserId: string,
+  apply: Apply,
 ): Promise<ChargeTransition> {
-  const { id: orderId, branch_id: branchId } = payment.order.order;
   const taken = await takePayment(db, payment, authorizedByUserId);
+  void followPayment(db, payment, taken, apply);
+  return paymentTaken(payment, taken, taken.isEarlierCharge ? EARLIER_CHARGE_RECORDED : null);
+}
+
+/** The payment stands, and a printer that is off or a silent line may take many seconds to fail. */
+async function followPayment(
+  db: LocalDatabase,
+  { order: { order } }: PaymentAction,
+  { method, status: paymentStatus }: TakenPayment,
+  apply: Apply,
+): Promise<void> {
+  const { id: orderId, branch_id: branchId } = order;
   const { drawer, completion } = await runPostPaymentSteps({
-    openDrawer: () => openCashDrawerForPayment(db, { method: taken.method, branchId }),
-    completionSync: () => syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus: taken.status }),
+    openDrawer: () => openCashDrawerForPayment(db, { method, branchId }),
+    completionSync: () => syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus }),
   });
-  const notice = joinSentences(
-    taken.isEarlierCharge ? EARLIER_CHARGE_RECORDED : null,
-    formatChargeCheckoutNotice(completion),
-    drawer.status === "failed" && drawer.message,
-  );
-  return paymentTaken(payment, taken, notice);
+  showAftermath(apply, formatChargeCheckoutNotice(completion), drawer.status === "failed" && drawer.message);
+}
+
+function showAftermath(apply: Apply, ...failures: (string | false)[]): void {
+  const text = joinSentences(...failures);
+  if (text) apply(aftermathShown(text));
 }

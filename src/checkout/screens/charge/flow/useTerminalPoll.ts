@@ -64,7 +64,8 @@ async function approvePaidCharges(
   });
   if (pass.lastResult?.status === "paid") {
     const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
-    await reload({ andThen: billSettled(receipt, await announceCompletion(db, order.order.id)) });
+    void announceCompletion(db, order.order.id, apply);
+    await reload({ andThen: billSettled(receipt) });
   } else if (pass.resolvedCount > 0) {
     await reload({ keepOptions: true, andThen: actionErrorShown(null) });
   }

@@ -9,6 +9,7 @@ import {
   getChargeControlledSheetTitle,
 } from "../../../rules/charge/chargeActionRules.ts";
 import { type ControlledEditor, submitEditor } from "../../../rules/charge/chargeEditors.ts";
+import { describeRefund } from "../../../rules/charge/chargeNotices.ts";
 import { sheetChanged } from "../../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS, PAYMENT_STATUS_LABELS } from "../../../rules/payments/paymentRecords.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
@@ -50,6 +51,7 @@ export function ControlledActionSheet({
           hint={`${PAYMENT_METHOD_LABELS[payment.method]} - ${PAYMENT_STATUS_LABELS[payment.status]}`}
         />
       )}
+      <Notice tone="warning">{payment && describeRefund(payment)}</Notice>
       <TextField
         autoFocus
         label="Motivo"

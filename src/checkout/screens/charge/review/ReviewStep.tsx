@@ -4,6 +4,7 @@ import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { InView } from "#src/ui/layout/InView.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
+import { joinSentences } from "../../../rules/charge/chargeNotices.ts";
 import { leaveBill } from "../billNavigation.ts";
 import { deduction } from "../billTexts.ts";
 import { ChangeCard } from "../ChangeCard.tsx";
@@ -80,7 +81,7 @@ function BalanceCard({ charge: { bill, selection } }: { charge: LoadedCharge }) 
 
 function Messages({ charge: { state, selection } }: { charge: LoadedCharge }) {
   const { printNotice } = state;
-  const failure = state.actionError || state.checkoutNotice;
+  const failure = joinSentences(state.actionError || state.checkoutNotice, state.aftermathNotice);
   const box = <Notice tone="danger">{failure || selection.blockedReason}</Notice>;
   // An open editor repeats the failure beside its own fields, and must stay in sight.
   const isUnseen = failure && !state.lineEditor && !state.sheet;
