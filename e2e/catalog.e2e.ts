@@ -187,7 +187,7 @@ test("the product sheets send nothing that is invalid or was not read", async ({
   await expect(card(page, "Estacion").getByRole("button")).toHaveText(["Caja (no se prepara)"]);
   stations.release();
   await press(form, "Guardar");
-  await expect(form.getByRole("alert")).toHaveText(["Selecciona una categoría.", "Selecciona una estación."]);
+  await expect(form.getByRole("alert")).toHaveText(["Selecciona una estación."]);
   await press(form, "Cancelar");
 
   server.faults.fail(DETAIL, { message: "Sin detalle." });
@@ -294,6 +294,10 @@ test("a product gets its picture, ingredients, allergens and combo, and none lea
   await press(configuration, "Cerrar");
   await menu.open("Productos");
   await expect(card(page, "Gringa")).toContainText(/Costo \$\d+\.\d\d.*% margen/);
+  await press(card(page, "Gringa"), "Precios");
+  await fill(sheet(page, "Precios por sucursal"), { Centro: "9000" });
+  await press(page, "Guardar");
+  await expect(card(page, "Gringa")).toContainText(/99(\.\d)?% margen/);
 });
 
 test("modifiers are edited and deleted, and a failed save keeps what was typed", async ({

@@ -11,4 +11,7 @@ test("an edit changes what its user touched, and leaves to the record what other
     sizes: [],
     kitchen: { copies: 3, beep: 4 },
   });
+  expect(mergeEdit<object>({}, { receipt: { qr: true } }, { receipt: { logo: true } })).toEqual({
+    receipt: { qr: true, logo: true },
+  });
 });

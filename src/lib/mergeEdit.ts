@@ -9,10 +9,13 @@ export function mergeEdit<Values extends object>(shown: Values, edited: Values, 
   for (const name of Object.keys({ ...shown, ...edited })) {
     const [before, after]: unknown[] = [Reflect.get(shown, name), Reflect.get(edited, name)];
     if (JSON.stringify(before) === JSON.stringify(after)) continue;
-    const now = merged.get(name);
-    const nested = isRecord(before) && isRecord(after) && isRecord(now);
-    if (after === undefined) merged.delete(name);
-    else merged.set(name, nested ? mergeEdit(before, after, now) : after);
+    const versions = [before, after, merged.get(name)];
+    if (versions.every((version) => version === undefined || isRecord(version))) {
+      const [was = {}, is = {}, now = {}] = versions;
+      merged.set(name, mergeEdit(was, is, now));
+    } else {
+      merged.set(name, after);
+    }
   }
   return Object.fromEntries(merged) as Values;
 }

@@ -1,6 +1,6 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, requestAdminApi } from "#src/store/api/adminApi.ts";
-import { readAdminApi } from "#src/store/api/adminReplies.ts";
+import { readAdminApi, requireListed } from "#src/store/api/adminReplies.ts";
 import {
   ADMIN_EMPLOYEE_ROLES,
   type AdminEmployee,
@@ -51,6 +51,11 @@ type AdminEmployeePinReset = read.Result<typeof pinReset>;
 
 export function listAdminEmployees(options: AdminApiOptions): Promise<AdminEmployee[]> {
   return readAdminApi(read.member("items", read.list(employee)), { ...options, path: EMPLOYEES_PATH });
+}
+
+/** An employee as he is now. */
+export async function getAdminEmployee(employeeId: string, options: AdminApiOptions): Promise<AdminEmployee> {
+  return requireListed(await listAdminEmployees(options), employeeId);
 }
 
 export function createAdminEmployee(

@@ -1,6 +1,6 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, type AdminApiRequest, requestAdminApi } from "#src/store/api/adminApi.ts";
-import { FIELD_NAMING_REPLY_MESSAGES, readAdminApi } from "#src/store/api/adminReplies.ts";
+import { FIELD_NAMING_REPLY_MESSAGES, readAdminApi, requireListed } from "#src/store/api/adminReplies.ts";
 import { withQuery } from "#src/store/api/http.ts";
 import type { AdminStation, StationKind } from "../rules/stations.ts";
 
@@ -33,6 +33,14 @@ export function listAdminStations({
     { ...options, path },
     FIELD_NAMING_REPLY_MESSAGES,
   );
+}
+
+/** A station as it is now. */
+export async function getAdminStation(
+  { id, branchId }: Pick<AdminStation, "id" | "branchId">,
+  options: AdminApiOptions,
+): Promise<AdminStation> {
+  return requireListed(await listAdminStations({ branchId, includeInactive: true, ...options }), id);
 }
 
 export function createAdminStation(

@@ -1,5 +1,6 @@
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
-import { readAdminApi } from "#src/store/api/adminReplies.ts";
+import { readAdminApi, requireListed } from "#src/store/api/adminReplies.ts";
+import { gatherPages } from "#src/store/api/gatherPages.ts";
 import { recordPath } from "#src/store/api/http.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
 import type { AdminTableLayout } from "../rules/adminTableRules.ts";
@@ -36,6 +37,37 @@ export function listAdminTableSetup({
   const { branchId, roomId, status, search, page, pageSize } = params;
   const path = withListQuery(setupPath("setup"), { branchId, roomId, status, search, page, pageSize });
   return readAdminApi(tableSetup, { ...options, path });
+}
+
+/** A branch's rooms and all its tables. */
+export async function readAdminTableSetup(branchId: string, options: AdminApiOptions) {
+  let setup: Omit<AdminTableSetup, "tables"> = { branches: [], rooms: [] };
+  async function fetchPage(page: number) {
+    const { tables, ...rest } = await listAdminTableSetup({
+      params: { branchId, page, pageSize: 100 },
+      ...options,
+    });
+    setup = rest;
+    return tables;
+  }
+  const { items } = await gatherPages("mesas", fetchPage);
+  return { ...setup, tables: items };
+}
+
+/** A zone as it is now. */
+export async function getAdminRoom(
+  { id, branchId }: Pick<AdminRoom, "id" | "branchId">,
+  options: AdminApiOptions,
+): Promise<AdminRoom> {
+  return requireListed((await readAdminTableSetup(branchId, options)).rooms, id);
+}
+
+/** A table as it is now. */
+export async function getAdminTable(
+  { id, branchId }: Pick<AdminTable, "id" | "branchId">,
+  options: AdminApiOptions,
+): Promise<AdminTable> {
+  return requireListed((await readAdminTableSetup(branchId, options)).tables, id);
 }
 
 export function createAdminRoom(

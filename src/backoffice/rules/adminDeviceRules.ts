@@ -56,6 +56,20 @@ export interface AdminDevicePairingForm {
   branchId: string;
 }
 
+/** A list doesn't tell a lost device from a suspended one, and an edit gives neither its access back. */
+export function deviceToForm(device: {
+  deviceName: string;
+  branchId: string | null;
+  status: AdminDeviceSummaryStatus;
+}): AdminDeviceAccessForm {
+  return {
+    name: device.deviceName,
+    branchId: device.branchId ?? "",
+    assignedUserId: KEEP_ASSIGNMENT,
+    status: device.status === "disabled" ? "disabled" : "active",
+  };
+}
+
 export const canManageDevices = isManagerRole;
 
 export function isAdminDevicePlatform(value: unknown): value is AdminDevicePlatform {

@@ -41,6 +41,30 @@ export interface AdminTableForm {
   shape: AdminTableShape;
 }
 
+export function newRoomForm(branchId: string, sortOrder: number): AdminRoomForm {
+  return { branchId, name: "", sortOrder: String(sortOrder), active: true };
+}
+
+export function roomToForm(room: Omit<AdminRoomForm, "sortOrder"> & { sortOrder: number }): AdminRoomForm {
+  const { branchId, name, sortOrder, active } = room;
+  return { branchId, name, sortOrder: String(sortOrder), active };
+}
+
+/** A blank order leaves the place to the server. */
+export function roomFields({ name, sortOrder }: AdminRoomForm) {
+  return { name: name.trim(), sortOrder: isBlank(sortOrder) ? undefined : typedInteger(sortOrder) };
+}
+
+interface StoredTable extends Omit<AdminTableForm, "seats" | "shape"> {
+  seats: number;
+  layout: AdminTableLayout;
+}
+
+export function tableToForm(table: StoredTable): AdminTableForm {
+  const { branchId, roomId, number, seats, status, layout } = table;
+  return { branchId, roomId, number, seats: String(seats), status, shape: layout.shape };
+}
+
 export const canManageTables = isManagerRole;
 
 function isAdminTableStatus(value: unknown): value is AdminTableStatus {

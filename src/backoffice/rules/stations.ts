@@ -24,6 +24,20 @@ export const STATION_KIND_LABELS: Readonly<Record<StationKind, string>> = { kitc
 
 export const BAR_PRINTS_APART = "La barra imprime aparte: su comanda nunca cae en una impresora de cocina.";
 
+export interface StationForm {
+  branchId: string;
+  name: string;
+  kind: StationKind;
+}
+
+export function newStationForm(branchId: string): StationForm {
+  return { branchId, name: "", kind: "kitchen" };
+}
+
+export function stationToForm({ branchId, name, station }: AdminStation): StationForm {
+  return { branchId, name, kind: station };
+}
+
 export function isValidStationName(name: string): boolean {
   return name.trim().length >= 2;
 }

@@ -12,6 +12,7 @@ import {
   ADMIN_MANAGED_DEVICE_STATUSES,
   type AdminDeviceAccessForm,
   DEVICE_NAME_MAX_LENGTH,
+  deviceToForm,
   KEEP_ASSIGNMENT,
   toDeviceAccessChange,
   validateAdminDeviceAccessForm,
@@ -28,6 +29,7 @@ interface DeviceAccessSheetProps {
   device: AdminDeviceSummary;
   branches: WorkspaceBranch[];
   employees: AdminEmployee[];
+  read(deviceId: string): Promise<AdminDeviceSummary>;
   onSaved(notice: string): unknown;
   onClose(): void;
 }
@@ -37,15 +39,11 @@ export function DeviceAccessSheet({
   device,
   branches,
   employees,
+  read,
   onSaved,
   onClose,
 }: DeviceAccessSheetProps) {
-  const form = useForm<AdminDeviceAccessForm>({
-    name: device.deviceName,
-    branchId: device.branchId ?? "",
-    assignedUserId: KEEP_ASSIGNMENT,
-    status: "active",
-  });
+  const form = useForm<AdminDeviceAccessForm>(deviceToForm(device));
   const noBranch = isAdminRole(admin.session?.role) ? [{ id: "", name: "Sin sucursal" }] : [];
   const assignees = [
     { value: KEEP_ASSIGNMENT, label: "No cambiar" },
@@ -55,8 +53,9 @@ export function DeviceAccessSheet({
       .map(({ id, displayName }) => ({ value: id, label: displayName })),
   ];
 
-  async function save(values: AdminDeviceAccessForm): Promise<void> {
-    const { name } = await updateAdminDeviceAccess(device.id, toDeviceAccessChange(values), admin.api);
+  async function save(): Promise<void> {
+    const change = toDeviceAccessChange(form.appliedTo(deviceToForm(await read(device.id))));
+    const { name } = await updateAdminDeviceAccess(device.id, change, admin.api);
     onClose();
     onSaved(`Dispositivo ${name} actualizado.`);
   }

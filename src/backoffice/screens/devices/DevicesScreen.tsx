@@ -16,9 +16,12 @@ const TEXTS = {
 };
 
 export function DevicesScreen() {
-  const { admin, branches, load, revoke } = useDevices();
+  const { admin, branches, load, read, revoke } = useDevices();
   const [editing, setEditing] = useState<AdminDeviceSummary | null>(null);
   const [pairing, setPairing] = useState(false);
+
+  const edit = ({ id }: AdminDeviceSummary) =>
+    admin.editRow({ id, read: () => read(id), open: (device) => setEditing((open) => open ?? device) });
 
   const sheets = (
     <>
@@ -28,6 +31,7 @@ export function DevicesScreen() {
           device={editing}
           branches={branches}
           employees={load.data?.employees ?? []}
+          read={read}
           onSaved={load.changed}
           onClose={() => setEditing(null)}
         />
@@ -58,7 +62,7 @@ export function DevicesScreen() {
                   device={device}
                   branches={branches}
                   busy={admin.isBusy(device.id)}
-                  onEdit={() => setEditing(device)}
+                  onEdit={() => edit(device)}
                   onRevoke={() => revoke(device)}
                 />
               ))}

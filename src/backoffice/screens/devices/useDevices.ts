@@ -2,6 +2,7 @@ import { reachableBranches } from "#src/identity/rules/reachableBranches.ts";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
+import { requireListed } from "#src/store/api/adminReplies.ts";
 import {
   type AdminDeviceSummary,
   loadAdminDeviceOverview,
@@ -34,7 +35,13 @@ export function useDevices() {
       },
     });
 
-  return { admin, branches, load, revoke };
+  /** A device as it is now. */
+  async function read(deviceId: string): Promise<AdminDeviceSummary> {
+    const { devices } = await loadAdminDeviceOverview(branchIds, admin.api);
+    return requireListed(devices, deviceId);
+  }
+
+  return { admin, branches, load, read, revoke };
 }
 
 async function loadDevices(branchIds: string[], api: AdminApiOptions) {

@@ -6,7 +6,7 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { createAdminEmployee, updateAdminEmployee } from "../../api/adminEmployeesApi.ts";
+import { createAdminEmployee, getAdminEmployee, updateAdminEmployee } from "../../api/adminEmployeesApi.ts";
 import { listAdminStations } from "../../api/adminStationsClient.ts";
 import {
   ADMIN_EMPLOYEE_ROLE_LABELS,
@@ -42,14 +42,15 @@ export function EmployeeSheet({ admin, employee, onSaved, onClose }: EmployeeShe
     });
   }
 
-  async function update(employeeId: string, values: AdminEmployeeForm): Promise<void> {
-    const input = toEmployeeInput(values);
-    await updateAdminEmployee(employeeId, { ...input, status: values.status }, admin.api);
+  async function update(employeeId: string): Promise<void> {
+    const edited = form.appliedTo(await getAdminEmployee(employeeId, admin.api));
+    const input = toEmployeeInput(edited);
+    await updateAdminEmployee(employeeId, { ...input, status: edited.status }, admin.api);
     onSaved(`Empleado ${input.displayName} actualizado.`);
   }
 
   async function save(values: AdminEmployeeForm): Promise<void> {
-    await (employee ? update(employee.id, values) : create(values));
+    await (employee ? update(employee.id) : create(values));
     onClose();
   }
 

@@ -5,13 +5,15 @@ import { optionsFromLabels, optionsFromNamed } from "#src/ui/fields/options.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { createAdminStation, updateAdminStation } from "../../api/adminStationsClient.ts";
+import { createAdminStation, getAdminStation, updateAdminStation } from "../../api/adminStationsClient.ts";
 import {
   type AdminStation,
   BAR_PRINTS_APART,
   isValidStationName,
   kindChangeWarning,
+  newStationForm,
   STATION_KIND_LABELS,
+  stationToForm,
 } from "../../rules/stations.ts";
 
 interface StationSheetProps {
@@ -24,18 +26,18 @@ interface StationSheetProps {
 
 export function StationSheet({ admin, station, onSaved, onClose }: StationSheetProps) {
   const { branches, api } = admin;
-  const form = useForm({
-    branchId: station?.branchId ?? branches[0]?.id ?? "",
-    name: station?.name ?? "",
-    kind: station?.station ?? "kitchen",
-  });
+  const form = useForm(station ? stationToForm(station) : newStationForm(admin.ownBranchId));
   const { branchId, name, kind } = form.values;
+
+  async function update(stored: AdminStation): Promise<void> {
+    const edited = form.appliedTo(stationToForm(await getAdminStation(stored, api)));
+    await updateAdminStation(stored.id, { name: edited.name.trim(), station: edited.kind }, api);
+  }
 
   async function save(): Promise<void> {
     if (!isValidStationName(name)) throw new Error("Escribe un nombre de al menos 2 letras.");
-    const fields = { name: name.trim(), station: kind };
-    if (station) await updateAdminStation(station.id, fields, api);
-    else await createAdminStation({ branchId, ...fields }, api);
+    if (station) await update(station);
+    else await createAdminStation({ branchId, name: name.trim(), station: kind }, api);
     onClose();
     onSaved();
   }

@@ -3,10 +3,16 @@ import { AdminScreen, BACK_TO_MENU } from "#src/identity/screens/admin/AdminScre
 import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
+import { refreshWorkspace } from "#src/identity/screens/signIn/workspaceCheck.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { SectionLabel } from "#src/ui/display/Text.tsx";
 import { Grid, Stack } from "#src/ui/layout/Stack.tsx";
-import { deleteAdminStation, listAdminStations, updateAdminStation } from "../../api/adminStationsClient.ts";
+import {
+  deleteAdminStation,
+  getAdminStation,
+  listAdminStations,
+  updateAdminStation,
+} from "../../api/adminStationsClient.ts";
 import { type AdminStation, BAR_PRINTS_APART, groupStationsByBranch } from "../../rules/stations.ts";
 import { StationCard } from "./StationCard.tsx";
 import { StationSheet } from "./StationSheet.tsx";
@@ -24,11 +30,23 @@ export function StationsScreen() {
   });
   const [sheet, setSheet] = useState<{ station?: AdminStation } | null>(null);
 
+  /** Printers and products of this device choose among its own copy, which only the workspace brings. */
+  async function changed(): Promise<void> {
+    await Promise.all([load.reload(), refreshWorkspace()]);
+  }
+
+  const edit = (station: AdminStation) =>
+    admin.editRow({
+      id: station.id,
+      read: () => getAdminStation(station, admin.api),
+      open: (current) => setSheet((open) => open ?? { station: current }),
+    });
+
   const toggle = ({ id, active }: AdminStation) =>
     admin.runRowAction({
       id,
       failureTitle: "No se pudo cambiar la estación",
-      run: () => updateAdminStation(id, { active: !active }, admin.api).then(load.reload),
+      run: () => updateAdminStation(id, { active: !active }, admin.api).then(changed),
     });
 
   const remove = ({ id, name }: AdminStation) =>
@@ -40,7 +58,7 @@ export function StationsScreen() {
         confirmLabel: "Eliminar",
       },
       failureTitle: "No se pudo eliminar",
-      run: () => deleteAdminStation(id, admin.api).then(load.reload),
+      run: () => deleteAdminStation(id, admin.api).then(changed),
     });
 
   const card = (station: AdminStation) => (
@@ -48,7 +66,7 @@ export function StationsScreen() {
       key={station.id}
       station={station}
       busy={admin.isBusy(station.id)}
-      onEdit={() => setSheet({ station })}
+      onEdit={() => edit(station)}
       onToggle={() => toggle(station)}
       onDelete={() => remove(station)}
     />
@@ -64,9 +82,7 @@ export function StationsScreen() {
       add={{ tone: "accent", onPress: () => setSheet({}) }}
       texts={TEXTS}
       sheets={
-        sheet && (
-          <StationSheet {...sheet} admin={admin} onSaved={load.reload} onClose={() => setSheet(null)} />
-        )
+        sheet && <StationSheet {...sheet} admin={admin} onSaved={changed} onClose={() => setSheet(null)} />
       }
     >
       {(stations) =>

@@ -6,15 +6,26 @@ import { useForm } from "#src/ui/hooks/useForm.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import type { AdminRoom, AdminTable } from "../../api/adminTableReplies.ts";
+import { getAdminTable } from "../../api/adminTablesClient.ts";
 import {
   ADMIN_TABLE_STATUS_LABELS,
   type AdminTableForm,
+  tableToForm,
   validateAdminTableForm,
 } from "../../rules/adminTableRules.ts";
 import { saveEditedTable, saveNewTable, type TableCreation } from "./saveTable.ts";
 import type { TableSetup } from "./useTableSetup.ts";
 
 const SHAPES = optionsFromLabels({ rect: "Cuadrada", round: "Redonda" });
+
+const newTableForm = ({ id, branchId }: AdminRoom): AdminTableForm => ({
+  branchId,
+  roomId: id,
+  number: "",
+  seats: "4",
+  status: "free",
+  shape: "rect",
+});
 
 interface TableSheetProps {
   setup: TableSetup;
@@ -27,19 +38,13 @@ interface TableSheetProps {
 export function TableSheet({ setup, zone, table, onClose }: TableSheetProps) {
   const { api } = setup.admin;
   const creation = useRef<TableCreation>({ tableCount: setup.tables.length });
-  const form = useForm<AdminTableForm>({
-    branchId: table?.branchId ?? zone.branchId,
-    roomId: table?.roomId ?? zone.id,
-    number: table?.number ?? "",
-    seats: String(table?.seats ?? 4),
-    status: table?.status ?? "free",
-    shape: table?.layout.shape ?? "rect",
-  });
+  const form = useForm<AdminTableForm>(table ? tableToForm(table) : newTableForm(zone));
   const zones = setup.rooms.filter(({ active, branchId }) => active && branchId === form.values.branchId);
 
   async function save(values: AdminTableForm): Promise<void> {
     if (table) {
-      const updated = await saveEditedTable(values, table, api);
+      const current = await getAdminTable(table, api);
+      const updated = await saveEditedTable(form.appliedTo(tableToForm(current)), current, api);
       void setup.load.changed(`Mesa ${updated.number} actualizada.`);
     } else {
       const created = await saveNewTable(values, creation.current, api);

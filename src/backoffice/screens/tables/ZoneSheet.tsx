@@ -1,12 +1,17 @@
-import { isBlank } from "#src/lib/formValidation.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import type { AdminRoom } from "../../api/adminTableReplies.ts";
-import { createAdminRoom, updateAdminRoom } from "../../api/adminTablesClient.ts";
-import { type AdminRoomForm, typedInteger, validateAdminRoomForm } from "../../rules/adminTableRules.ts";
+import { createAdminRoom, getAdminRoom, updateAdminRoom } from "../../api/adminTablesClient.ts";
+import {
+  type AdminRoomForm,
+  newRoomForm,
+  roomFields,
+  roomToForm,
+  validateAdminRoomForm,
+} from "../../rules/adminTableRules.ts";
 import type { TableSetup } from "./useTableSetup.ts";
 
 const STATES = [
@@ -23,20 +28,18 @@ interface ZoneSheetProps {
 
 export function ZoneSheet({ setup, zone, onClose }: ZoneSheetProps) {
   const { api } = setup.admin;
-  const form = useForm<AdminRoomForm>({
-    branchId: zone?.branchId ?? setup.branchId,
-    name: zone?.name ?? "",
-    sortOrder: String(zone?.sortOrder ?? setup.zones.length + 1),
-    active: zone?.active ?? true,
-  });
+  const form = useForm<AdminRoomForm>(
+    zone ? roomToForm(zone) : newRoomForm(setup.branchId, setup.zones.length + 1),
+  );
 
-  async function save({ branchId, name, sortOrder, active }: AdminRoomForm): Promise<void> {
-    const fields = { name: name.trim(), sortOrder: isBlank(sortOrder) ? undefined : typedInteger(sortOrder) };
+  async function save(values: AdminRoomForm): Promise<void> {
     if (zone) {
-      const updated = await updateAdminRoom(zone.id, { ...fields, active }, api);
+      const edited = form.appliedTo(roomToForm(await getAdminRoom(zone, api)));
+      const changes = { ...roomFields(edited), active: edited.active };
+      const updated = await updateAdminRoom(zone.id, changes, api);
       void setup.load.changed(`Zona ${updated.name} actualizada.`);
     } else {
-      const created = await createAdminRoom({ branchId, ...fields }, api);
+      const created = await createAdminRoom({ branchId: values.branchId, ...roomFields(values) }, api);
       void setup.created(`Zona ${created.name}`, created.branchId);
     }
     onClose();

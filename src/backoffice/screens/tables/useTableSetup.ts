@@ -4,7 +4,7 @@ import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { useBranchChoice } from "#src/identity/screens/admin/useBranchChoice.ts";
 import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
-import { listAdminTableSetup } from "../../api/adminTablesClient.ts";
+import { readAdminTableSetup } from "../../api/adminTablesClient.ts";
 import { canManageTables } from "../../rules/adminTableRules.ts";
 
 const GATE = { allows: canManageTables, refusal: "Tu rol no permite administrar zonas y mesas." };
@@ -17,12 +17,7 @@ export function useTableSetup() {
   const [branchId, setBranchId] = useBranchChoice(admin);
   const [openZoneId, setOpenZoneId] = useState<string | null>(null);
 
-  async function fetchSetup() {
-    return {
-      ...(await listAdminTableSetup({ params: { branchId, pageSize: 100 }, ...admin.api })),
-      branchId,
-    };
-  }
+  const fetchSetup = async () => ({ ...(await readAdminTableSetup(branchId, admin.api)), branchId });
   const load = useAdminLoad(admin, fetchSetup, { key: branchId || null });
 
   const branches: { id: string; name: string }[] = load.data?.branches ?? admin.branches;
@@ -47,7 +42,7 @@ export function useTableSetup() {
     setBranchId,
     rooms,
     zones,
-    tables: load.data?.tables.items ?? [],
+    tables: load.data?.tables ?? [],
     openZone,
     setOpenZoneId,
     closeZone,

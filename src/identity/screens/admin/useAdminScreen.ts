@@ -6,6 +6,7 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import type { LocalWorkspaceState } from "#src/store/workspace/workspaceState.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
+import { getDefaultBranchId } from "../../rules/reachableBranches.ts";
 import { useAdminPinSession } from "../authorization/useAdminPinSession.ts";
 import { goToPinScreen } from "../pinScreenNavigation.ts";
 import { useRowActions } from "./useRowActions.ts";
@@ -57,10 +58,14 @@ export function useAdminScreen(options: AdminScreenOptions = {}) {
     if (cancelsPin) cancelPin();
   }, [cancelsPin, cancelPin]);
 
+  const branches = workspace?.branches ?? [];
+  const branchIds = branches.map(({ id }) => id);
   return {
     workspace,
     session,
-    branches: workspace?.branches ?? [],
+    branches,
+    /** Where the employee works, and so where a list or a new record starts. Empty while there is none. */
+    ownBranchId: getDefaultBranchId(branchIds, session?.branchId),
     access: resolveAccess(workspaceState, session, options),
     /** The options of every client call. It never changes. */
     api,

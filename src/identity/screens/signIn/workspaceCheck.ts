@@ -3,6 +3,7 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { loadAvailableAccessToken } from "#src/store/session/accessToken.ts";
 import { waitForCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
 import { upsertWorkspaceUsersAndAccess } from "#src/store/workspace/upsertUsers.ts";
@@ -26,6 +27,12 @@ export async function verifyWorkspaceAccess(session: LocalSession): Promise<void
     waitForSession: waitForCurrentBackendSession,
     renewDeviceToken: (token) => renewDeviceSessionIfNeeded({ accessToken: token, force: true }),
   });
+}
+
+/** Brings what only the workspace carries, such as a station just created. A failure leaves it to the next sign-in. */
+export async function refreshWorkspace(): Promise<void> {
+  const session = getCurrentLocalSession();
+  if (session) await verifyWorkspaceAccess(session).catch(() => undefined);
 }
 
 async function checkWithToken(accessToken: string, session: LocalSession) {

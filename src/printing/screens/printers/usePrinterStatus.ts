@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
+import { getDefaultBranchId } from "#src/identity/rules/reachableBranches.ts";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
 import { type ActionNotice, failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { loadPrinterAdminState } from "../../data/printerAdmin.ts";
 import { processNextPrintJob, processPrintJob } from "../../data/printJobAgent.ts";
@@ -35,7 +37,8 @@ export function usePrinterStatus() {
   const authorization = useSensitiveAction();
 
   const branches = load.data?.branches ?? [];
-  const branchId = (branches.find(({ id }) => id === chosenBranchId) ?? branches[0])?.id ?? "";
+  const branchIds = branches.map(({ id }) => id);
+  const branchId = getDefaultBranchId(branchIds, chosenBranchId || getCurrentLocalSession()?.branchId);
   const printers = load.data?.printers.filter((printer) => printer.branchId === branchId) ?? [];
 
   function selectBranch(id: string): void {

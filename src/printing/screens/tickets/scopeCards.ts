@@ -1,10 +1,11 @@
+import { mergeEdit } from "#src/lib/mergeEdit.ts";
 import type {
   TicketSettings,
   TicketSettingsOverrides,
   TicketSettingsScope,
 } from "#src/store/rules/ticketSettings.ts";
 import type { AdminTicketSettings, AdminTicketStation } from "../../api/adminTicketSettingsClient.ts";
-import { ticketSettingsEqual } from "../../rules/ticketForm/ticketSettingsForm.ts";
+import { ticketSettingsEqual, toSettingsPayload } from "../../rules/ticketForm/ticketSettingsForm.ts";
 import type { TicketLogo } from "../../rules/ticketLogoRules.ts";
 
 /** One scope's document while it is being edited. */
@@ -53,6 +54,15 @@ export function changeCard(cards: TicketCards, key: string, changes: Partial<Sco
     branch: change(cards.branch),
     stations: cards.stations.map(change),
   };
+}
+
+/** What a save replaces the scope's document with: the user's changes over what is stored by now. */
+export function documentToSave(
+  { key, scope, saved, draft }: ScopeCard,
+  { organization, branch, stations }: TicketCards,
+): TicketSettingsOverrides {
+  const current = [organization, branch, ...stations].find((card) => card.key === key);
+  return toSettingsPayload(current ? mergeEdit(saved, draft, current.saved) : draft, scope);
 }
 
 export function isDirty({ draft, saved, scope }: ScopeCard): boolean {

@@ -6,9 +6,8 @@ import { requestErrorText } from "#src/store/api/errors.ts";
 import type { TicketSettingsOverrides } from "#src/store/rules/ticketSettings.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { getAdminTicketSettings, putAdminTicketSettings } from "../../api/adminTicketSettingsClient.ts";
-import { toSettingsPayload } from "../../rules/ticketForm/ticketSettingsForm.ts";
 import { applySavedSettings } from "./localCopy.ts";
-import { changeCard, type ScopeCard, toTicketCards } from "./scopeCards.ts";
+import { changeCard, documentToSave, type ScopeCard, type TicketCards, toTicketCards } from "./scopeCards.ts";
 
 export type TicketEditor = ReturnType<typeof useTicketEditor>;
 
@@ -21,15 +20,12 @@ export function useTicketEditor(admin: Admin) {
   const [notice, setNotice] = useState<ActionNotice | null>(null);
   const action = useAction();
 
-  const load = useAdminLoad(
-    admin,
-    async ({ workspace }) => {
-      const scopeId = branchId ?? "";
-      const reply = await getAdminTicketSettings({ branchId: scopeId, ...admin.api });
-      return toTicketCards(reply, workspace.organization.id, scopeId);
-    },
-    { key: branchId, blankOnReload: true },
-  );
+  async function readCards(): Promise<TicketCards> {
+    const scopeId = branchId ?? "";
+    const reply = await getAdminTicketSettings({ branchId: scopeId, ...admin.api });
+    return toTicketCards(reply, admin.workspace?.organization.id ?? "", scopeId);
+  }
+  const load = useAdminLoad(admin, readCards, { key: branchId, blankOnReload: true });
 
   function change({ key }: ScopeCard, changes: Partial<ScopeCard>): void {
     load.update((cards) => changeCard(cards, key, changes));
@@ -55,15 +51,11 @@ export function useTicketEditor(admin: Admin) {
   }
 
   async function save(card: ScopeCard): Promise<ActionNotice | null> {
-    const { scope, scopeId, draft } = card;
+    const { scope, scopeId } = card;
     change(card, { error: null });
     try {
-      const settings = await putAdminTicketSettings(
-        scope,
-        scopeId,
-        toSettingsPayload(draft, scope),
-        admin.api,
-      );
+      const document = documentToSave(card, await readCards());
+      const settings = await putAdminTicketSettings(scope, scopeId, document, admin.api);
       change(card, { saved: settings, draft: settings });
       return applySavedSettings({ scopeType: scope, scopeId, settings });
     } catch (error) {

@@ -6,6 +6,7 @@ import { MetricTile } from "#src/ui/display/Figures.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Grid, Row, Spacer } from "#src/ui/layout/Stack.tsx";
+import { getAdminInventoryItem } from "../../api/adminInventoryClient.ts";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import { unitWithCode } from "../../rules/inventory/unitCatalog.ts";
 import { formatQuantity } from "../../rules/stockTexts.ts";
@@ -45,6 +46,12 @@ export function ArticleList(props: ArticleListProps) {
 function ArticleEntry({ item, inventory, open }: ArticleListProps & { item: AdminInventoryItem }) {
   const { admin, units, canAdjust } = inventory;
   const busy = admin.isBusy(item.id);
+  const edit = () =>
+    admin.editRow({
+      id: item.id,
+      read: () => getAdminInventoryItem(item.id, admin.api),
+      open: (current) => open({ kind: "article", item: current }),
+    });
   const branch = branchNameOf(admin.branches, item.branchId) ?? item.branchId;
   return (
     <Entry
@@ -63,12 +70,7 @@ function ArticleEntry({ item, inventory, open }: ArticleListProps & { item: Admi
         <MetricTile label="Recetas" value={item.recipeCount} />
       </Grid>
       <Row wrap>
-        <Button
-          variant="secondary"
-          size="sm"
-          label="Editar"
-          onPress={() => open({ kind: "article", item })}
-        />
+        <Button variant="secondary" size="sm" label="Editar" disabled={busy} onPress={edit} />
         {canAdjust && (
           <>
             <Button

@@ -23,7 +23,9 @@ const TEXTS = {
 
 export function InventoryScreen() {
   const inventory = useInventory();
-  const [sheet, open] = useState<InventorySheet | null>(null);
+  const [sheet, setSheet] = useState<InventorySheet | null>(null);
+  /** A sheet that had to wait for the server never replaces one opened meanwhile. */
+  const open = (next: InventorySheet) => setSheet((shown) => shown ?? next);
   // Kept here, so that what was typed outlasts a failed load.
   const [typedSearch, setTypedSearch] = useState("");
   const { admin, load, stockHealth, unitsError } = inventory;
@@ -36,7 +38,7 @@ export function InventoryScreen() {
       add={!unitsError && { onPress: () => open({ kind: "article" }) }}
       texts={TEXTS}
       plainPinSheet
-      sheets={sheet && <InventorySheets sheet={sheet} inventory={inventory} onClose={() => open(null)} />}
+      sheets={sheet && <InventorySheets sheet={sheet} inventory={inventory} onClose={() => setSheet(null)} />}
     >
       {() => (
         <>

@@ -1,7 +1,10 @@
+import { mergeEdit } from "#src/lib/mergeEdit.ts";
+import type { AdminApiOptions } from "#src/store/api/adminApi.ts";
 import {
   archiveAdminInventoryItem,
   createAdminInventoryItem,
   deleteAdminInventoryItem,
+  getAdminInventoryItem,
   updateAdminInventoryItem,
 } from "../../api/adminInventoryClient.ts";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
@@ -9,6 +12,7 @@ import {
   type AdminInventoryItemForm,
   itemFormToChanges,
   itemFormToInput,
+  itemToForm,
 } from "../../rules/inventory/articleForm.ts";
 import type { Inventory } from "./useInventory.ts";
 
@@ -18,9 +22,15 @@ export async function saveArticle(
   item: AdminInventoryItem | undefined,
   form: AdminInventoryItemForm,
 ): Promise<string> {
-  if (item) await updateAdminInventoryItem(item.id, itemFormToChanges(form), admin.api);
+  if (item) await updateArticle(item, form, admin.api);
   else await createAdminInventoryItem(itemFormToInput(form), admin.api);
   return `Artículo "${form.name.trim()}" ${item ? "actualizado" : "creado"}.`;
+}
+
+async function updateArticle(item: AdminInventoryItem, form: AdminInventoryItemForm, api: AdminApiOptions) {
+  const current = await getAdminInventoryItem(item.id, api);
+  const edited = mergeEdit(itemToForm(item), form, itemToForm(current));
+  await updateAdminInventoryItem(item.id, itemFormToChanges(edited), api);
 }
 
 export function toggleArticle({ admin, load }: Inventory, { id, name, active }: AdminInventoryItem) {

@@ -4,7 +4,7 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { createAdminInventoryItem } from "../../api/adminInventoryClient.ts";
-import { createAdminRecipe, updateAdminRecipe } from "../../api/adminRecipesClient.ts";
+import { createAdminRecipe, getAdminRecipeDetail, updateAdminRecipe } from "../../api/adminRecipesClient.ts";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import {
   type AdminInventoryItemForm,
@@ -12,7 +12,7 @@ import {
   itemFormToInput,
 } from "../../rules/inventory/articleForm.ts";
 import { unitPickerLabel } from "../../rules/inventory/unitCatalog.ts";
-import type { AdminRecipeDetail } from "../../rules/recipes/adminRecipeRecords.ts";
+import type { AdminRecipe, AdminRecipeDetail } from "../../rules/recipes/adminRecipeRecords.ts";
 import {
   NEW_RECIPE_DRAFT,
   type RecipeDraft,
@@ -29,7 +29,7 @@ import { InformationSection, ProductionSection } from "./recipeSections.tsx";
 import type { Recipes } from "./useRecipes.ts";
 
 export function RecipeSheet({ book, detail }: { book: Recipes; detail?: AdminRecipeDetail }) {
-  const { api, branches } = book.admin;
+  const { api, branches, ownBranchId } = book.admin;
   const { units = [], articles = [] } = book.load.data ?? {};
   const stored = detail?.recipe;
   const form = useForm(detail ? recipeToDraft(detail) : NEW_RECIPE_DRAFT);
@@ -43,9 +43,13 @@ export function RecipeSheet({ book, detail }: { book: Recipes; detail?: AdminRec
     return { valid: valid && !linesError, errors };
   }
 
+  async function update(recipeId: string): Promise<AdminRecipe> {
+    const current = recipeToDraft(await getAdminRecipeDetail(recipeId, api));
+    return updateAdminRecipe(recipeId, recipeDraftToInput(form.appliedTo(current)), api);
+  }
+
   async function save(draft: RecipeDraft): Promise<void> {
-    const body = recipeDraftToInput(draft);
-    const { name } = await (stored ? updateAdminRecipe(stored.id, body, api) : createAdminRecipe(body, api));
+    const { name } = await (stored ? update(stored.id) : createAdminRecipe(recipeDraftToInput(draft), api));
     book.finish(`Receta ${name} ${stored ? "actualizada" : "creada"}.`);
   }
 
@@ -112,7 +116,7 @@ export function RecipeSheet({ book, detail }: { book: Recipes; detail?: AdminRec
       )}
       {above === "newArticle" && (
         <ItemFormSheetView
-          initial={emptyItemForm(form.values.branchId || (branches[0]?.id ?? ""))}
+          initial={emptyItemForm(form.values.branchId || ownBranchId)}
           branches={branches}
           units={units}
           unitsError={null}

@@ -54,10 +54,11 @@ export function useRecipes() {
   }
 
   const edit = ({ id }: AdminRecipe) =>
-    admin.runRowAction({
+    admin.editRow({
       id,
       failureTitle: "No se pudo abrir la receta",
-      run: async () => open({ kind: "recipe", detail: await getAdminRecipeDetail(id, api) }),
+      read: () => getAdminRecipeDetail(id, api),
+      open: (detail) => open({ kind: "recipe", detail }),
     });
 
   const remove = ({ id, name }: AdminRecipe) =>

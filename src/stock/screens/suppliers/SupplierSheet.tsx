@@ -4,7 +4,11 @@ import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { createAdminSupplier, updateAdminSupplier } from "../../api/adminSuppliersClient.ts";
+import {
+  createAdminSupplier,
+  getAdminSupplierDetail,
+  updateAdminSupplier,
+} from "../../api/adminSuppliersClient.ts";
 import { ALL_BRANCHES_LABEL, branchLabel } from "../../rules/stockTexts.ts";
 import {
   ADMIN_SUPPLIER_STATUS_LABELS,
@@ -41,11 +45,15 @@ export function SupplierSheet({ directory, supplier, onClose }: SupplierSheetPro
     ? [{ value: "", label: ALL_BRANCHES_LABEL }, ...optionsFromNamed(branches)]
     : [{ value: branchId, label: branchLabel(branches, branchId) }];
 
+  async function update(supplierId: string): Promise<AdminSupplier> {
+    const current = supplierToForm((await getAdminSupplierDetail(supplierId, api)).supplier);
+    return updateAdminSupplier(supplierId, supplierFormToInput(form.appliedTo(current)), api);
+  }
+
   async function save(values: AdminSupplierForm): Promise<void> {
-    const body = supplierFormToInput(values);
     const { name } = await (supplier
-      ? updateAdminSupplier(supplier.id, body, api)
-      : createAdminSupplier(body, api));
+      ? update(supplier.id)
+      : createAdminSupplier(supplierFormToInput(values), api));
     onClose();
     void directory.changed(`Proveedor ${name} ${supplier ? "actualizado" : "creado"}.`);
   }
