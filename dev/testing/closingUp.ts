@@ -19,6 +19,7 @@ import {
   type CaptureParams,
   resolveCapturePermissions,
 } from "#src/orders/rules/order/orderCapture.ts";
+import { canChargeOrderLines } from "#src/orders/rules/orderStatusRules.ts";
 import { getDeliveryOrderListAction } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import { getTakeoutOrderListAction } from "#src/orders/rules/pedidos/takeoutOrderRules.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -82,6 +83,8 @@ async function onChargeScreen(db: LocalDatabase, orderId: string): Promise<void>
     await cancelOrderPayment(db, { paymentId: payment.id, ...BY_MANAGER });
     bill = await orderDetails(db, orderId);
   }
+  // A dish that was corrected while its bill was being paid is still to be served, from its table.
+  if (!canChargeOrderLines(bill.lines, bill.order.service_type)) return;
   if (isCoveredButOpen(bill)) await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
   else if (isOpenOrderStatus(bill.order.status)) await pay(db, orderId);
 }

@@ -67,3 +67,12 @@ export async function settleTakeoutOrderStatus(tx: LocalTransaction, orderId: st
     orderId,
   );
 }
+
+/** The reverse, when some of it is back in the kitchen. */
+export async function takeBackFromPayment(tx: LocalTransaction, orderId: string): Promise<void> {
+  await tx.runAsync(
+    `UPDATE orders SET status = 'sent'
+     WHERE id = ? AND service_type IN ('takeout', 'counter') AND status = 'ready_for_payment'`,
+    orderId,
+  );
+}

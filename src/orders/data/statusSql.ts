@@ -3,7 +3,6 @@ import {
   IN_KITCHEN_LINE_STATUSES,
   type KitchenTicketStatus,
   OPEN_ORDER_STATUSES,
-  OPEN_TICKET_STATUSES,
   type OrderLineStatus,
   type OrderStatus,
   type PaymentStatus,
@@ -20,5 +19,4 @@ export function inStatuses(statuses: readonly Status[]): string {
 export const IS_OPEN_ORDER = inStatuses(OPEN_ORDER_STATUSES);
 export const WAS_SENT = inStatuses([...IN_KITCHEN_LINE_STATUSES, "served"]);
 export const IS_IN_KITCHEN = inStatuses(IN_KITCHEN_LINE_STATUSES);
-export const IS_OPEN_TICKET = inStatuses(OPEN_TICKET_STATUSES);
 export const IS_COUNTED_PAYMENT = inStatuses(COUNTED_PAYMENT_STATUSES);

@@ -70,6 +70,8 @@ export type OrderLine = {
   firedAt: string | null;
   readyAt: string | null;
   servedAt: string | null;
+  /** How many times the line was corrected. */
+  revision: number;
   discountAmount: number;
   discountReason: string | null;
   cancelReason: string | null;

@@ -130,6 +130,7 @@ function mapLineColumns(row: OrderLineRow) {
     firedAt: row.fired_at,
     readyAt: row.ready_at,
     servedAt: row.served_at,
+    revision: row.revision,
   };
 }
 

@@ -15,7 +15,7 @@ import type { OrderLine } from "../../rules/orderRecords.ts";
 import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMappers.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";
-import { IS_IN_KITCHEN, IS_OPEN_TICKET } from "../statusSql.ts";
+import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 /** The instant to time the tickets against, alone or with the areas to show (none means all). */
@@ -33,9 +33,9 @@ type TicketList = {
 const RECALL_LIMIT = 20;
 
 const OPEN_TICKETS: TicketList = {
-  // The tickets of cancelled orders stay open for ever, so the search starts from the lines in the
-  // kitchen, which are few. Each "+" keeps SQLite from starting at another index.
-  where: `+branch_id = ? AND +status ${IS_OPEN_TICKET}
+  // By the lines alone: another device may have served the ticket before it heard of a dish or its correction.
+  // They are few, and the "+" keeps SQLite from starting at another index.
+  where: `+branch_id = ?
     AND order_id IN (SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN})`,
   orderBy: "created_at, rowid",
   lineStatuses: IN_KITCHEN_LINE_STATUSES,
@@ -54,7 +54,12 @@ export async function loadKdsDashboard(db: SqlHandle, options: KdsTimeOptions = 
   const [tickets, recallTickets] = await readTogether(db, (db) =>
     Promise.all([queryKdsTickets(db, OPEN_TICKETS, view), queryKdsTickets(db, LAST_SERVED_TICKETS, view)]),
   );
-  return { tickets, recallTickets, allDay: buildKdsAllDaySummary(tickets) };
+  const isOpen = (ticket: KdsTicket) => tickets.some(({ id }) => id === ticket.id);
+  return {
+    tickets,
+    recallTickets: recallTickets.filter((ticket) => !isOpen(ticket)),
+    allDay: buildKdsAllDaySummary(tickets),
+  };
 }
 
 /** The open tickets, oldest first. */

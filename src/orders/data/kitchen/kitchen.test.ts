@@ -16,13 +16,15 @@ import {
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { cancelOrderLineWithReason } from "../lines/lineCancellation.ts";
+import { correctOrderLine } from "../lines/lineCorrection.ts";
+import { loadKdsTickets } from "./kdsQueries.ts";
 import {
   markKitchenTicketLineReady,
   recallKitchenTicket,
   updateKitchenTicketStatus,
 } from "./kitchenTickets.ts";
 import { sendOrderToKitchen } from "./sendToKitchen.ts";
-import { markOrderLineServed, markOrderServed, markTakeoutOrderServed } from "./serving.ts";
+import { markOrderLineServed, markOrderServed, markTakeoutOrderServed, wereCorrected } from "./serving.ts";
 
 const NOON = "2026-03-10T18:00:00.000Z";
 const LATER = "2026-03-10T18:30:00.000Z";
@@ -127,7 +129,7 @@ describe("a ticket", () => {
         { served_at: NOON, sync_status: "synced" },
         { status: "served", served_at: LATER, sync_status: "pending" },
       ]);
-      expect((await statuses(orderId)).order).toBe("ready_for_payment");
+      expect((await statuses(orderId)).order).toBe("sent");
       await recallKitchenTicket(db, ticketIds[1] ?? "");
       const lines = ["served", "ready", fate === "served" ? "ready" : "cancelled"];
       expect(await statuses(orderId)).toEqual({ order: "sent", lines });
@@ -169,6 +171,23 @@ describe("serving", () => {
       expect(await stockOf(db, "ing_meat")).toBe(9.75);
     },
   );
+
+  it("serves what the waiter sees, and no dish or correction that came since", async () => {
+    const { orderId, lineId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos", "item_beer");
+    const { lines: shown } = await orderDetails(db, orderId);
+    vi.setSystemTime(LATER);
+    await sendOrder(db, { orderId }, "item_flan");
+    await takeOrder(db, { orderId }, "item_water");
+    const correction = { reason: "Error", authorizedByUserId: "user_manager" };
+    await correctOrderLine(db, { ...correction, lineId, quantity: 3 });
+
+    await markOrderServed(db, orderId, shown);
+
+    expect((await statuses(orderId)).lines).toEqual(["sent", "served", "sent", "draft"]);
+    expect(await loadKdsTickets(db)).toMatchObject([{ lines: [{ quantity: 3 }] }, { course: "dessert" }]);
+    expect(await wereCorrected(db, shown)).toBe(true);
+    expect(await wereCorrected(db, (await orderDetails(db, orderId)).lines)).toBe(false);
+  });
 
   it("makes a takeout order chargeable, once", async () => {
     const { orderId } = await sendOrder(db, {}, "item_water");

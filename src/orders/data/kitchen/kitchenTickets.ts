@@ -5,7 +5,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { KitchenTicketStatus } from "#src/store/rules/orderVocabulary.ts";
 import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
-import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
+import { markOrderPending, settleTakeoutOrderStatus, takeBackFromPayment } from "../orderState.ts";
 import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { clearFromKitchen } from "./serving.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
@@ -54,7 +54,12 @@ export function markKitchenTicketLineReady(
   return withLocalTransaction(db, async (tx) => {
     const ticket = await findTicket(tx, ticketId);
     const lineIds = splitMergedLineId(lineId);
-    if (!ticket || ticket.status === "served" || lineIds.length === 0) return null;
+    const isInKitchen = await selectValue(
+      tx,
+      `SELECT 1 FROM order_lines WHERE ${LINES_OF_TICKET} AND status ${IS_IN_KITCHEN} LIMIT 1`,
+      ticketId,
+    );
+    if (!ticket || !isInKitchen || lineIds.length === 0) return null;
 
     const now = nowIso();
     await tx.runAsync(
@@ -85,11 +90,7 @@ export function recallKitchenTicket(db: LocalDatabase, ticketId: string): Promis
        WHERE ${LINES_OF_TICKET} AND status = 'served'`,
       ticketId,
     );
-    await tx.runAsync(
-      `UPDATE orders SET status = 'sent'
-       WHERE id = ? AND service_type IN ('takeout', 'counter') AND status = 'ready_for_payment'`,
-      ticket.order_id,
-    );
+    await takeBackFromPayment(tx, ticket.order_id);
   });
 }
 
@@ -98,7 +99,10 @@ export function recallKitchenTicket(db: LocalDatabase, ticketId: string): Promis
  * unserved would bring its ticket back with the next pull, and the order would block the day close again.
  */
 export function markPlatformOrderDelivered(db: LocalDatabase, orderId: string): Promise<void> {
-  return withLocalTransaction(db, (tx) => clearFromKitchen(tx, orderId));
+  return withLocalTransaction(db, async (tx) => {
+    await clearFromKitchen(tx, orderId);
+    await settleTakeoutOrderStatus(tx, orderId);
+  });
 }
 
 function findTicket(tx: LocalTransaction, ticketId: string): Promise<Ticket | null> {

@@ -1,21 +1,37 @@
 import { nowIso } from "#src/lib/dates.ts";
+import { sumBy } from "#src/lib/numbers.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
-import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { IN_LIST, sqlList, updateById } from "#src/store/database/sql.ts";
+import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IN_LIST, selectValue, sqlList, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { IN_KITCHEN_LINE_STATUSES, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
+import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
 import { ORDER_CLOSED_MESSAGE } from "../../rules/orderGuards.ts";
+import type { OrderLine } from "../../rules/orderRecords.ts";
 import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";
 import { hasSentLines, loadOrderRow } from "../orderRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
 import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
-/** Serves all that the order has in the kitchen and deducts its stock. */
-export function markOrderServed(db: LocalDatabase, orderId: string): Promise<void> {
+/** A line as a screen shows it. */
+type ShownLine = Pick<OrderLine, "id" | "revision">;
+
+/**
+ * Serves what the order has in the kitchen and deducts its stock. With `shown`, the lines that the waiter sees, a
+ * colleague's dish or correction that came later stays with the cook.
+ */
+export function markOrderServed(
+  db: LocalDatabase,
+  orderId: string,
+  shown?: readonly ShownLine[],
+): Promise<void> {
   return withLocalTransaction(db, async (tx) => {
     const order = await loadOrderRow(tx, orderId);
-    const lines = await loadOrderLineRows(tx, orderId);
+    const stored = await loadOrderLineRows(tx, orderId);
+    const isShown = ({ id, revision }: ShownLine) =>
+      !shown || shown.some((line) => line.id === id && line.revision === revision);
+    const lines = stored.filter(isShown);
     // After a split payment an order awaits payment although some of its lines are still to be served.
     const hasLinesInKitchen = lines.some((line) => IN_KITCHEN_LINE_STATUSES.includes(line.status));
     if (order.status === "ready_for_payment" && !hasLinesInKitchen) return;
@@ -28,10 +44,23 @@ export function markOrderServed(db: LocalDatabase, orderId: string): Promise<voi
     }
 
     const now = nowIso();
-    await clearFromKitchen(tx, orderId, now);
+    await serveLinesInKitchen(tx, lines, now);
+    await serveFinishedTickets(tx, orderId, now);
+    await markOrderPending(tx, orderId);
     await deductInventoryForServedLines(tx, orderId, now);
     await settleTakeoutOrderStatus(tx, orderId);
   });
+}
+
+/** Revisions only rise, so their sum tells whether a line has changed under the finger that is to serve it. */
+export async function wereCorrected(db: SqlHandle, shown: readonly ShownLine[]): Promise<boolean> {
+  const lineIds = shown.flatMap(({ id }) => splitMergedLineId(id));
+  const revisions = await selectValue<number>(
+    db,
+    `SELECT TOTAL(revision) FROM order_lines WHERE id ${IN_LIST}`,
+    sqlList(lineIds),
+  );
+  return revisions !== sumBy(shown, ({ revision }) => revision);
 }
 
 /** @alias */
@@ -61,28 +90,31 @@ export function markOrderLineServed(db: LocalDatabase, lineId: string): Promise<
 
 /** A ticket is served with its last line in the kitchen, or it would leave the display beyond recall. */
 export async function serveFinishedTickets(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
-  const { changes } = await tx.runAsync(
+  await tx.runAsync(
     `UPDATE kitchen_tickets AS ticket SET status = 'served', served_at = ?, sync_status = 'pending'
      WHERE order_id = ? AND status <> 'served'
        AND EXISTS (SELECT 1 FROM order_lines line WHERE ${IS_LINE_OF_TICKET} AND line.status = 'served')
        AND NOT EXISTS (SELECT 1 FROM order_lines line WHERE ${IS_LINE_OF_TICKET} AND line.status ${IS_IN_KITCHEN})`,
     [at, orderId],
   );
-  if (changes > 0) await settleTakeoutOrderStatus(tx, orderId);
 }
 
 /** Takes the whole order off every kitchen display, and deducts no stock. */
 export async function clearFromKitchen(tx: LocalTransaction, orderId: string, at = nowIso()): Promise<void> {
-  await serveLinesInKitchen(tx, orderId, at);
+  await serveLinesInKitchen(tx, await loadOrderLineRows(tx, orderId), at);
   await serveOrderTickets(tx, orderId, at);
   await markOrderPending(tx, orderId);
 }
 
-async function serveLinesInKitchen(tx: LocalTransaction, orderId: string, at: string): Promise<void> {
+async function serveLinesInKitchen(
+  tx: LocalTransaction,
+  lines: readonly { id: string }[],
+  at: string,
+): Promise<void> {
   await tx.runAsync(
     `UPDATE order_lines SET status = 'served', sent_at = COALESCE(sent_at, ?), served_at = COALESCE(served_at, ?)
-     WHERE order_id = ? AND status ${IS_IN_KITCHEN}`,
-    [at, at, orderId],
+     WHERE id ${IN_LIST} AND status ${IS_IN_KITCHEN}`,
+    [at, at, sqlList(lines.map(({ id }) => id))],
   );
 }
 

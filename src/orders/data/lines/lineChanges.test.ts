@@ -18,9 +18,10 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { loadKdsTickets } from "../kitchen/kdsQueries.ts";
+import { loadKdsDashboard, loadKdsTickets } from "../kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
+import { markOrderServed } from "../kitchen/serving.ts";
 import { cancelOrderLineWithReason } from "./lineCancellation.ts";
 import { correctOrderLine } from "./lineCorrection.ts";
 import { loadLineCorrectionOptions } from "./lineCorrectionOptions.ts";
@@ -118,7 +119,10 @@ describe("correcting a line", () => {
     expect(result).toEqual({ revision: 1, summary, requiresKitchenReprint: true });
     expect(await orderDetails(db, orderId)).toMatchObject({
       order: { total: 25000 },
-      lines: [{ status: "ready", quantity: 2, unitPrice: 10000, modifiers: [{ name: "Salsa" }] }, {}],
+      lines: [
+        { status: "in_preparation", quantity: 2, unitPrice: 10000, modifiers: [{ name: "Salsa" }] },
+        {},
+      ],
     });
     expect(await rowsOf(db, "kitchen_tickets")).toMatchObject([
       { status: "cooking", ready_at: null, recalled_at: expect.any(String) },
@@ -159,21 +163,70 @@ describe("correcting a line", () => {
     expect(await printJobs(db)).toEqual([]);
   });
 
-  it("never takes a dish off its ticket, wherever the menu now makes it", async () => {
+  it("never takes a sent dish off its ticket, wherever the menu now makes it", async () => {
     const { lineId } = await sendOrder(db, {}, "item_soup_small");
-    await db.runAsync(
-      "UPDATE menu_items SET station = 'bar', preparation_area_id = 'area_bar' WHERE variant_group_id = 'soup'",
-    );
-
+    const toLarge = { ...byManager, lineId, menuItemId: "item_soup_large" };
+    const atBar = { station: "bar", preparation_area_id: "area_bar" };
+    await updateById(db, "menu_items", "item_soup_large", atBar);
     await expectRefusal(
       db,
-      () => correctOrderLine(db, { ...byManager, lineId, menuItemId: "item_soup_large" }),
+      () => correctOrderLine(db, toLarge),
       "Es otro platillo. Cancela la linea y captura el nuevo.",
     );
-    await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
 
-    expect(await loadKdsTickets(db)).toMatchObject([{ station: "kitchen", lines: [{ quantity: 2 }] }]);
+    await updateById(db, "menu_items", "item_soup_small", atBar);
+    await correctOrderLine(db, toLarge);
+
+    expect(await loadKdsTickets(db)).toMatchObject([
+      { station: "kitchen", lines: [{ menuItemId: "item_soup_large" }] },
+    ]);
     expect((await printJobs(db)).at(-1)).toMatchObject({ printer_id: "printer_kitchen" });
+  });
+
+  it("sends an unsent dish to wherever its new size is made", async () => {
+    const { orderId, lineId } = await takeOrder(db, {}, "item_soup_small");
+    await updateById(db, "menu_items", "item_soup_large", { preparation_area_id: "area_bar" });
+    await correctOrderLine(db, { ...byWaiter, lineId, menuItemId: "item_soup_large" });
+    await sendOrderToKitchen(db, orderId);
+    expect(await loadKdsTickets(db)).toMatchObject([{ preparationAreaId: "area_bar" }]);
+  });
+
+  it.each([
+    ["more of it", { quantity: 3 }, "3× Tacos (cantidad 1 -> 3)"],
+    ["something added", { modifierIds: ["mod_cheese"] }, "1× Tacos (+ Queso)"],
+    ["a size", { menuItemId: "item_soup_large" }, "1× Sopa grande (Sopa chica -> Sopa grande)"],
+    ["less of it", { quantity: 1 }, null],
+  ])("puts a served dish back on the display for %s", async (_case, change, shown) => {
+    const menuItemId = "menuItemId" in change ? "item_soup_small" : "item_tacos";
+    const quantity = shown ? 1 : 2;
+    const { orderId, lineId } = await sendOrder(db, {}, { menuItemId, quantity }, "item_flan");
+    await markOrderServed(db, orderId);
+    const stock = await stockOf(db, "ing_meat");
+
+    await correctOrderLine(db, { ...byManager, lineId, ...change });
+
+    const { tickets, recallTickets } = await loadKdsDashboard(db);
+    const dishes = tickets.flatMap((ticket) =>
+      ticket.lines.map((line) => `${line.quantity}× ${line.kitchenName}`),
+    );
+    expect(dishes).toEqual(shown ? [shown] : []);
+    expect(recallTickets).toHaveLength(shown ? 1 : 2);
+    expect((await orderDetails(db, orderId)).order.status).toBe(shown ? "sent" : "ready_for_payment");
+    await markOrderServed(db, orderId);
+    expect(await stockOf(db, "ing_meat")).toBe(stock);
+  });
+
+  it("tells the cook of every change until the dish is served", async () => {
+    const { orderId, lineId } = await sendOrder(db, {}, "item_tacos");
+    await markOrderServed(db, orderId);
+    await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
+    await correctOrderLine(db, { ...byManager, lineId, quantity: 3 });
+    const shownName = async () => (await loadKdsTickets(db))[0]?.lines[0]?.kitchenName;
+    expect(await shownName()).toBe("Tacos (cantidad 1 -> 2) (cantidad 2 -> 3)");
+
+    await markOrderServed(db, orderId);
+    await correctOrderLine(db, { ...byManager, lineId, quantity: 4 });
+    expect(await shownName()).toBe("Tacos (cantidad 3 -> 4)");
   });
 
   it("writes nothing and tests no role when nothing changes", async () => {

@@ -7,14 +7,18 @@ import type { LocalDatabase, LocalTransaction } from "#src/store/database/localD
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
+  asksForMore,
   decidirCorreccionDeLinea,
   describirCorreccion,
   type LineCorrectionResult,
 } from "../../rules/order/lineCorrectionRules.ts";
+import { mapNames } from "../../rules/posRowMappers.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
 import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { IS_LINE_OF_TICKET } from "../kitchen/ticketLinesSql.ts";
 import { auditOrderChange } from "../orderAudit.ts";
-import { recalculateOrder } from "../orderState.ts";
+import { recalculateOrder, takeBackFromPayment } from "../orderState.ts";
+import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { loadLineToCorrect } from "./lineCorrectionOptions.ts";
 import { loadLineComboComponentRows, loadLineModifierRows } from "./lineRows.ts";
 import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";
@@ -65,6 +69,7 @@ export async function correctOrderLine(
     });
     const { requiresKitchenReprint } = decision;
     if (requiresKitchenReprint && target.item.requires_preparation !== 0) {
+      await showOnKitchenDisplay(tx, plan);
       await reopenKitchenTicketsForCorrection(tx, plan, now);
       await noticeToKitchen(tx, plan, reason, now);
     }
@@ -82,13 +87,9 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
     from: {
       menuItemId: line.menu_item_id,
       variantGroupId: product?.variant_group_id ?? null,
-      preparationAreaId: line.preparation_area_id,
+      preparationAreaId: product && areaOf(product),
     },
-    to: {
-      menuItemId: item.id,
-      variantGroupId: item.variant_group_id,
-      preparationAreaId: item.requires_preparation === 0 ? null : item.preparation_area_id,
-    },
+    to: { menuItemId: item.id, variantGroupId: item.variant_group_id, preparationAreaId: areaOf(item) },
   });
   if (decision.action !== "edit") throw new Error(decision.reason);
   if ((await loadLineComboComponentRows(tx, [line.id])).length > 0) {
@@ -98,7 +99,7 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const carried = await loadLineModifierRows(tx, [line.id]);
   const modifierIds = input.modifierIds ?? carried.map((modifier) => modifier.modifier_id);
   const target: ConfiguredProduct = {
-    item: { ...item, ...placeOf(line) },
+    item: line.status === "draft" ? item : { ...item, ...placeOf(line) },
     quantity: wholeUnits(input.quantity, line.quantity),
     modifiers: await requireValidModifiers(tx, item, modifierIds),
     components: [],
@@ -112,7 +113,11 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   return { line, order, target, decision, before, after, change: describirCorreccion({ before, after }) };
 }
 
-/** The menu may have moved the product since, but the line must stay on its ticket. */
+function areaOf(product: { requires_preparation: number; preparation_area_id: string | null }) {
+  return product.requires_preparation === 0 ? null : product.preparation_area_id;
+}
+
+/** The menu may have moved the product since, but a sent line must stay on its ticket. */
 function placeOf(line: OrderLineRow) {
   const { station, preparation_area_id, preparation_area_name } = line;
   return {
@@ -143,16 +148,34 @@ function beforeAndAfter({ line, target, before, after, change }: CorrectionPlan)
   };
 }
 
+/**
+ * A dish that is already out is cooked again when it lacks something. What changed goes with the kitchen's name of
+ * it, which reaches every display and no customer; until the dish is served, an earlier change still stands.
+ */
+async function showOnKitchenDisplay(
+  tx: LocalTransaction,
+  { line, target, before, after, change }: CorrectionPlan,
+): Promise<void> {
+  const keepsName = line.status !== "served" && line.menu_item_id === target.item.id;
+  const name = mapNames(keepsName ? line : target.item).kitchenName;
+  await updateById(tx, "order_lines", line.id, { kitchen_name: `${name} (${change.label})` });
+  if ((line.status !== "ready" && line.status !== "served") || !asksForMore(before, after)) return;
+  await updateById(tx, "order_lines", line.id, { status: "in_preparation", ready_at: null, served_at: null });
+  await takeBackFromPayment(tx, line.order_id);
+}
+
+/** Those on which nothing is left to make stay served, and can still be recalled. */
 async function reopenKitchenTicketsForCorrection(
   tx: LocalTransaction,
   { order, target: { item } }: CorrectionPlan,
   at: string,
 ): Promise<void> {
   await tx.runAsync(
-    `UPDATE kitchen_tickets
+    `UPDATE kitchen_tickets AS ticket
      SET status = 'cooking', ready_at = NULL, served_at = NULL, recalled_at = ?, sync_status = 'pending'
      WHERE order_id = ? AND status IN ('ready', 'served')
-       AND (preparation_area_id = ? OR (preparation_area_id IS NULL AND station = ?))`,
+       AND (preparation_area_id = ? OR (preparation_area_id IS NULL AND station = ?))
+       AND EXISTS (SELECT 1 FROM order_lines line WHERE ${IS_LINE_OF_TICKET} AND line.status ${IS_IN_KITCHEN})`,
     [at, order.id, item.preparation_area_id, item.station],
   );
 }

@@ -5,7 +5,13 @@ import { loadOrderRow } from "../orderRows.ts";
 import { loadLineModifierRows, loadLinePaidAmount, loadOrderLineRow } from "./lineRows.ts";
 import { loadOfferedModifierGroups } from "./menuChoices.ts";
 
-type LineProduct = { id: string; category_id: string; variant_group_id: string | null };
+type LineProduct = {
+  id: string;
+  category_id: string;
+  variant_group_id: string | null;
+  requires_preparation: number;
+  preparation_area_id: string | null;
+};
 
 /** A line with all that decides whether it may be corrected. Its product may be inactive, or gone. */
 export async function loadLineToCorrect(db: SqlHandle, lineId: string) {
@@ -13,7 +19,8 @@ export async function loadLineToCorrect(db: SqlHandle, lineId: string) {
   const order = await loadOrderRow(db, line.order_id);
   const paidAmount = await loadLinePaidAmount(db, lineId);
   const product = await db.getFirstAsync<LineProduct>(
-    "SELECT id, category_id, variant_group_id FROM menu_items WHERE id = ?",
+    `SELECT id, category_id, variant_group_id, requires_preparation, preparation_area_id
+     FROM menu_items WHERE id = ?`,
     line.menu_item_id,
   );
   return {

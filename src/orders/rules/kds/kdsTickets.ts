@@ -69,7 +69,12 @@ function mergeIdenticalKdsLines(lines: readonly OrderLine[]): OrderLine[] {
 }
 
 function joinLines(first: OrderLine, next: OrderLine): OrderLine {
-  return { ...first, id: first.id + MERGED_ID_SEPARATOR + next.id, quantity: first.quantity + next.quantity };
+  return {
+    ...first,
+    id: first.id + MERGED_ID_SEPARATOR + next.id,
+    quantity: first.quantity + next.quantity,
+    revision: first.revision + next.revision,
+  };
 }
 
 export function splitMergedLineId(mergedId: string): string[] {

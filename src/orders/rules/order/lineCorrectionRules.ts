@@ -1,6 +1,9 @@
 import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 
+/** As the menu has it now. */
 type Product = { menuItemId: string; variantGroupId: string | null; preparationAreaId: string | null };
+
+type ProductChange = { from: Product; to: Product; status: OrderLineStatus };
 
 type LineState = { status: OrderLineStatus; orderPaid: boolean; paidAmount?: number };
 
@@ -48,13 +51,12 @@ export type LineCorrectionResult = {
   requiresKitchenReprint: boolean;
 };
 
-function clasificarCambioDeLinea({ from, to }: { from: Product; to: Product }): LineChangeKind {
+function clasificarCambioDeLinea({ from, to, status }: ProductChange): LineChangeKind {
   if (from.menuItemId === to.menuItemId) return "same_product";
   const areSiblings = from.variantGroupId !== null && from.variantGroupId === to.variantGroupId;
-  // A size made in another area needs a ticket of its own there.
-  return areSiblings && from.preparationAreaId === to.preparationAreaId
-    ? "sibling_variant"
-    : "unrelated_product";
+  // Once sent, a size made in another area would need a ticket of its own there.
+  const keepsTicket = status === "draft" || from.preparationAreaId === to.preparationAreaId;
+  return areSiblings && keepsTicket ? "sibling_variant" : "unrelated_product";
 }
 
 export function puedeCorregirseLaLinea({ status, orderPaid, paidAmount = 0 }: LineState): LineCorrectability {
@@ -65,9 +67,7 @@ export function puedeCorregirseLaLinea({ status, orderPaid, paidAmount = 0 }: Li
   return { allowed: true, requiresAuthorization: status !== "draft" };
 }
 
-export function decidirCorreccionDeLinea(
-  change: LineState & { from: Product; to: Product },
-): LineCorrectionDecision {
+export function decidirCorreccionDeLinea(change: LineState & ProductChange): LineCorrectionDecision {
   const correctability = puedeCorregirseLaLinea(change);
   if (!correctability.allowed) return { action: "blocked", reason: correctability.reason };
   const kind = clasificarCambioDeLinea(change);
@@ -85,11 +85,24 @@ export function decidirCorreccionDeLinea(
   };
 }
 
+/** Whether the cook has something to make. What was only taken off a dish gives him nothing to do. */
+export function asksForMore(before: LineDescription, after: LineDescription): boolean {
+  return (
+    after.quantity > before.quantity ||
+    after.productName !== before.productName ||
+    addedModifiers(before, after).length > 0
+  );
+}
+
+function addedModifiers(before: LineDescription, after: LineDescription): string[] {
+  return after.modifierNames.filter((name) => !before.modifierNames.includes(name));
+}
+
 export function describirCorreccion({ before, after }: { before: LineDescription; after: LineDescription }): {
   label: string;
   hasChanges: boolean;
 } {
-  const added = after.modifierNames.filter((name) => !before.modifierNames.includes(name));
+  const added = addedModifiers(before, after);
   const removed = before.modifierNames.filter((name) => !after.modifierNames.includes(name));
   const parts: string[] = [];
   if (before.productName !== after.productName) parts.push(`${before.productName} -> ${after.productName}`);

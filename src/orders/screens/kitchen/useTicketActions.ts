@@ -7,11 +7,13 @@ import {
   recallKitchenTicket,
   updateKitchenTicketStatus,
 } from "../../data/kitchen/kitchenTickets.ts";
-import { markOrderLineServed } from "../../data/kitchen/serving.ts";
+import { markOrderLineServed, wereCorrected } from "../../data/kitchen/serving.ts";
 import { directKdsAlertEvent } from "../../rules/kds/alertEvents.ts";
 import { type KdsTicket, splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
-import type { KitchenAlerts } from "./useKitchenAlerts.ts";
+import type { KdsNotice, KitchenAlerts } from "./useKitchenAlerts.ts";
 import type { KitchenBoard } from "./useKitchenBoard.ts";
+
+const TICKET_CHANGED: KdsNotice = { message: "La comanda cambió. Revísala.", tone: "warning" };
 
 /** Gives each card its buttons' actions and what it is busy with. */
 export function useTicketActions(board: KitchenBoard, alerts: KitchenAlerts, onRecalled: () => void) {
@@ -26,7 +28,9 @@ export function useTicketActions(board: KitchenBoard, alerts: KitchenAlerts, onR
     ): Promise<void> {
       setWorking({ ticketId: ticket.id, lineId });
       try {
-        await change(await getLocalDatabase());
+        const db = await getLocalDatabase();
+        if (await wereCorrected(db, ticket.lines)) alerts.setNotice(TICKET_CHANGED);
+        else await change(db);
         await board.reload({ network: false, suppressAlerts });
         requestSync("kds");
       } catch {

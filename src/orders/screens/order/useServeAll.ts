@@ -12,7 +12,7 @@ export function useServeAll({ order, current, reloadOrder }: OrderLoad, busy: Bu
     await busy.during("serve", async () => {
       try {
         const db = await getLocalDatabase();
-        await current.afterAdditions(() => markOrderServed(db, order.order.id));
+        await current.afterAdditions(() => markOrderServed(db, order.order.id, order.lines));
       } catch (error) {
         void showAlert("No se pudo servir", errorMessage(error, "Inténtalo de nuevo."));
       }

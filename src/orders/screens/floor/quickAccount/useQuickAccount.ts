@@ -5,11 +5,12 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import { markOrderLineServed, markOrderServed } from "../../../data/kitchen/serving.ts";
+import { markOrderLineServed, markOrderServed, wereCorrected } from "../../../data/kitchen/serving.ts";
 import { addMenuItemUnlessConfigurable } from "../../../data/lines/addMenuItem.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/orderEdits.ts";
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
+import type { OrderLine } from "../../../rules/orderRecords.ts";
 import { sendOrderWithPrintWarning } from "../../order/sendOrder.ts";
 import { useBusyKeys } from "../../order/useBusyKeys.ts";
 import { openTableOrderScreen } from "../../service/openScreens.ts";
@@ -120,11 +121,17 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       run(lineId, "No se pudo actualizar la cantidad.", (db) =>
         updateOrderLineQuantity(db, lineId, quantity),
       ),
-    serveLine: (lineId: string) =>
-      run(lineId, "No se pudo marcar el producto como servido.", (db) => markOrderLineServed(db, lineId)),
+    serveLine: (line: OrderLine) =>
+      run(line.id, "No se pudo marcar el producto como servido.", async (db) => {
+        if (await wereCorrected(db, [line]))
+          throw new Error("El producto cambió. Revísalo antes de servirlo.");
+        await markOrderLineServed(db, line.id);
+      }),
     serve: () =>
       order &&
-      run("serve", "No se pudo marcar la orden como servida.", (db) => markOrderServed(db, order.order.id)),
+      run("serve", "No se pudo marcar la orden como servida.", (db) =>
+        markOrderServed(db, order.order.id, order.lines),
+      ),
     send: () =>
       order &&
       run("send", "No se pudo enviar a cocina.", (db) => sendOrderWithPrintWarning(db, order.order.id)),

@@ -1,0 +1,59 @@
+import { describe, expect, test } from "vitest";
+import { DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { orderDetails, sendOrder } from "#dev/testing/testOrders.ts";
+import { correctOrderLine } from "../lines/lineCorrection.ts";
+import { updateOrderGuestCount } from "../orderEdits.ts";
+import { loadKdsDashboard, loadKdsTickets } from "./kdsQueries.ts";
+import { markKitchenTicketLineReady, updateKitchenTicketStatus } from "./kitchenTickets.ts";
+import { markOrderServed } from "./serving.ts";
+
+const BY_WAITER = { openedByUserId: DEMO_STAFF.server.id };
+const BY_MANAGER = { authorizedByUserId: DEMO_STAFF.manager.id, reason: "Prueba" };
+const [PASTOR = "", CARNITAS = ""] = ["Tacos al pastor", "Tacos de carnitas"].map((name) =>
+  demoId("item", name),
+);
+
+async function dishesOn({ db }: SyncedDevice): Promise<string[]> {
+  const tickets = await loadKdsTickets(db);
+  return tickets.flatMap(({ lines }) => lines.map((line) => `${line.quantity} ${line.kitchenName}`));
+}
+
+describe.each([false, true])("with a kitchen that hears of a change late (plain server: %s)", (plain) => {
+  async function openBill() {
+    const server = await startDemoServer({ plain });
+    const [waiter, kitchen] = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")];
+    const order = await sendOrder(waiter.db, { tableId: demoId("table", "1"), ...BY_WAITER }, PASTOR);
+    await settle(waiter, kitchen);
+    return { waiter, kitchen, ...order };
+  }
+
+  test("a correction that crosses the serving is on every display, and can be cooked", async () => {
+    const { waiter, kitchen, orderId, lineId, ticketId } = await openBill();
+    await correctOrderLine(waiter.db, { ...BY_MANAGER, lineId, quantity: 3 });
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "served");
+    await settle(waiter, kitchen);
+
+    const dish = "3 Tacos al pastor (cantidad 1 -> 3)";
+    expect([await dishesOn(waiter), await dishesOn(kitchen)]).toEqual([[dish], [dish]]);
+    expect((await loadKdsDashboard(kitchen.db)).recallTickets).toEqual([]);
+    expect(await markKitchenTicketLineReady(kitchen.db, ticketId, lineId)).toMatchObject({ status: "ready" });
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "served");
+    await settle(waiter, kitchen);
+    expect((await orderDetails(waiter.db, orderId)).lines).toMatchObject([{ status: "served", quantity: 3 }]);
+    expect([await dishesOn(waiter), await dishesOn(kitchen)]).toEqual([[], []]);
+  });
+
+  test("a device that has a dish's ticket and not yet the dish takes it off no display", async () => {
+    const { waiter, kitchen, orderId } = await openBill();
+    await sendOrder(waiter.db, { orderId }, CARNITAS);
+    await waiter.push();
+    // An order with an edit of its own takes no record, but its tickets do.
+    await updateOrderGuestCount(kitchen.db, orderId, 3);
+    await kitchen.pull();
+    await markOrderServed(kitchen.db, orderId);
+    await settle(kitchen, waiter);
+    const dish = "1 Tacos de carnitas";
+    expect([await dishesOn(waiter), await dishesOn(kitchen)]).toEqual([[dish], [dish]]);
+  });
+});
