@@ -35,6 +35,7 @@ async function openOutbox() {
     server,
     api,
     db,
+    state,
     clock,
     capture: (changes: Partial<CapturedExpense> = {}) =>
       enqueueAdminExpense(db, { ...expense, ...changes }, { nowMs: clock.ms }),
@@ -126,6 +127,18 @@ test("the photo of a draft that was deleted elsewhere is dropped, and the draft 
   await deleteAdminExpense(id, api);
   expect(await flush()).toMatchObject({ attempted: 1, failed: 0 });
   expect([await queue(), uploaded()]).toEqual([[], []]);
+});
+
+test("a posted expense that the server has lost stays in the queue, and a retry sends it again", async () => {
+  const { state, db, capture, flush, queue, uploaded } = await openOutbox();
+  const id = await capture(PHOTO);
+  await flush();
+  state.expenses.length = 0;
+  expect(await flush()).toMatchObject({ attempted: 1, failed: 1 });
+  expect(await queue()).toMatchObject([{ id, state: "failed" }]);
+  await retryFailedAdminExpense(db, id);
+  await flush();
+  expect(uploaded()).toMatchObject([{ id, status: "posted" }]);
 });
 
 test("a refusal doesn't hold up the others, and another restaurant's entries are left alone", async () => {

@@ -56,8 +56,10 @@ export async function flushAdminExpenseQueue(
   }
 
   async function recordFailure(entry: ExpenseQueueEntry, error: unknown): Promise<void> {
-    // Trying again would start over, and so bring back a draft that somebody deleted.
-    if (entry.state === "photo_pending" && saysExpenseIsGone(error)) return discardAdminExpense(db, entry.id);
+    // Trying again would start over, and so bring back a draft that somebody deleted. Nothing else can be
+    // deleted: whatever else is gone was lost by the server, and this copy may be the last.
+    const isUploadedDraft = entry.state === "photo_pending" && entry.status === "draft";
+    if (isUploadedDraft && saysExpenseIsGone(error)) return discardAdminExpense(db, entry.id);
     const failure = failureOf(error);
     const { state } = await markAttemptFailed(db, entry, { ...failure, nowMs: now().getTime() });
     if (state === "failed") result.failed += 1;

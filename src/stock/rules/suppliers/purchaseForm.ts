@@ -1,5 +1,6 @@
 import { formValidation, isBlank, isLongerThan } from "#src/lib/formValidation.ts";
 import { createLocalId } from "#src/lib/ids.ts";
+import { centsToDecimalText } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { formDateOf, formDateToInstant } from "../formDates.ts";
 import type { PurchaseArticle } from "../inventory/adminInventoryRecords.ts";
@@ -44,6 +45,26 @@ export function newPurchaseForm(branchId: string, supplier: AdminSupplier | unde
     invoiceNumber: "",
     occurredAt: formDateOf(),
     items: [newPurchaseLine()],
+  };
+}
+
+/**
+ * A line with its article chosen, at that article's usual cost. Where `keepsTypedCost`, a cost that was typed
+ * stays, but never the one that came with an article tapped before.
+ */
+export function withArticle(
+  line: SupplierPurchaseFormLine,
+  ingredientId: string,
+  articles: readonly Pick<PurchaseArticle, "id" | "defaultCostCents">[],
+  keepsTypedCost: boolean,
+): SupplierPurchaseFormLine {
+  const usualCost = (id: string) =>
+    centsToDecimalText(articles.find((article) => article.id === id)?.defaultCostCents ?? 0);
+  const isTyped = line.unitCost !== "" && line.unitCost !== usualCost(line.ingredientId);
+  return {
+    ...line,
+    ingredientId,
+    unitCost: keepsTypedCost && isTyped ? line.unitCost : usualCost(ingredientId),
   };
 }
 

@@ -5,6 +5,7 @@ import {
   newPurchaseForm,
   purchaseFormToInput,
   validateSupplierPurchaseForm,
+  withArticle,
 } from "./purchaseForm.ts";
 import { newSupplierForm, validateAdminSupplierForm } from "./supplierForm.ts";
 
@@ -61,6 +62,23 @@ test("a change of branch empties the articles that it lacks and keeps their quan
   expect(clearIncompatiblePurchaseItems([line("a", "3"), line("b"), line("")], articles, "branch_b")).toEqual(
     [{ key: "a", ingredientId: "", quantity: "3", unitCost: "" }, line("b"), line("")],
   );
+});
+
+test.each([
+  ["the cost of the article tapped first", "1805.00", "12.50"],
+  ["a cost that was typed", "1790", "1790"],
+  ["no cost yet", "", "12.50"],
+])("a line that changes its article has %s replaced only if nobody typed it", (_, unitCost, expected) => {
+  const articles = [
+    { id: "beef", defaultCostCents: 180500 },
+    { id: "onion", defaultCostCents: 1250 },
+  ];
+  const tapped = { ...line("beef"), unitCost };
+  expect(withArticle(tapped, "onion", articles, true)).toMatchObject({
+    ingredientId: "onion",
+    unitCost: expected,
+  });
+  expect(withArticle(tapped, "onion", articles, false).unitCost).toBe("12.50");
 });
 
 test("an evening's purchase is dated today, and sent as that day's noon", () => {

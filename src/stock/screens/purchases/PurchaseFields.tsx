@@ -1,4 +1,3 @@
-import { centsToDecimalText } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { Field } from "#src/ui/fields/Field.tsx";
@@ -12,6 +11,7 @@ import {
   newPurchaseLine,
   type SupplierPurchaseForm,
   type SupplierPurchaseFormLine,
+  withArticle,
 } from "../../rules/suppliers/purchaseForm.ts";
 import { LongChoice } from "../LongChoice.tsx";
 import styles from "../stock.module.css";
@@ -102,12 +102,6 @@ function LineBox({
     );
   }
 
-  function choose(ingredientId: string): void {
-    const usualCost = articles.find(({ id }) => id === ingredientId)?.defaultCostCents ?? 0;
-    const typedCost = wording.keepsTypedCost && line.unitCost;
-    change({ ingredientId, unitCost: typedCost || centsToDecimalText(usualCost) });
-  }
-
   return (
     <Stack role="group" aria-label={title} className={styles.well} gap={10}>
       <Row justify="between">
@@ -127,7 +121,7 @@ function LineBox({
         accessibilityLabel="Artículo"
         options={options}
         value={line.ingredientId}
-        onChange={choose}
+        onChange={(chosen) => change(withArticle(line, chosen, articles, wording.keepsTypedCost ?? false))}
       />
       <Row equal align="start" gap={10}>
         <TextField
