@@ -5,7 +5,11 @@ import { expectRefusal, rowsOf } from "#dev/testing/testOrders.ts";
 import { createTestRestaurant, TEST_SCOPE, testBranch, testUser } from "#dev/testing/testRestaurant.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { createCustomer, updateCustomer } from "./customers.ts";
-import { loadActiveCustomerOptions, loadDeliveryDriverOptions } from "./deliveryOptions.ts";
+import {
+  loadActiveCustomerOptions,
+  loadDeliveryDriverOptions,
+  searchActiveCustomers,
+} from "./deliveryOptions.ts";
 import { startDeliveryOrder } from "./deliveryOrders.ts";
 import { loadPhase4State } from "./overview.ts";
 
@@ -104,6 +108,21 @@ describe("the delivery pickers", () => {
       { name: "B100", branchName: null },
     ]);
     expect((await loadActiveCustomerOptions(db, { organizationId }))[0]?.name).toBe("B100");
+  });
+
+  it("find every regular by name or phone, whatever the accents, beyond the first eighty", async () => {
+    const db = await createTestRestaurant({ branches });
+    const crowd = Array.from({ length: 90 }, (_, index) => ({ id: `c${index}`, name: `Ana ${index}` }));
+    const regular = { id: "zoe", name: "Zoé Núñez", phone: "(33) 8675 2109" };
+    await seedRows(
+      db,
+      "customers",
+      ...[...crowd, regular].map((customer) => ({ ...customer, branch_id: branchId, active: 1 })),
+      { id: "roma", name: "Zoe Nuñez", branch_id: "branch_roma", active: 1 },
+    );
+    for (const query of ["  zoe  nunez", "NÚÑEZ", "33 86-75"]) {
+      expect(await searchActiveCustomers(db, { ...TEST_SCOPE, query })).toMatchObject([{ id: "zoe" }]);
+    }
   });
 
   it("offer as drivers the active employees who may work at the branch", async () => {

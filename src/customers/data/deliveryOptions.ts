@@ -21,6 +21,25 @@ export function loadActiveCustomerOptions(
   );
 }
 
+/**
+ * Every active customer who may match, in the same order. SQL knows no accents, so only the letters that never
+ * bear one are compared, in their order; the caller narrows the rest.
+ */
+export function searchActiveCustomers(
+  db: SqlHandle,
+  { organizationId, branchId, query }: { organizationId: string; branchId: string; query: string },
+): Promise<CustomerOption[]> {
+  const pattern = `%${query.toLowerCase().replace(/[^0-9bdfghjklmpqrstvwxyz]*/g, "%")}%`;
+  return db.getAllAsync<CustomerOption>(
+    `SELECT c.id, c.branch_id AS branchId, b.name AS branchName, c.name, c.phone, c.address
+     FROM customers c LEFT JOIN branches b ON b.id = c.branch_id
+     WHERE c.organization_id = ? AND c.active = 1 AND (c.branch_id = ? OR c.branch_id IS NULL)
+       AND c.name || ' ' || c.phone || ' ' || c.address || ' ' || COALESCE(b.name, '') LIKE ?
+     ORDER BY c.branch_id IS NULL, c.name`,
+    [organizationId, branchId, pattern],
+  );
+}
+
 /** Any role may drive. An employee without access rows works in every branch. */
 export function loadDeliveryDriverOptions(
   db: SqlHandle,

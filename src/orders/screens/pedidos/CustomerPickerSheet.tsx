@@ -11,6 +11,8 @@ import { describeCustomerOption, filterCustomerOptions } from "../../rules/pedid
 
 interface CustomerPickerSheetProps {
   customers: readonly CustomerOption[];
+  /** What it finds beyond `customers` is added to them. */
+  onSearch(text: string): void;
   onPick(customerId: string): void;
   onClose(): void;
 }
@@ -24,9 +26,15 @@ const NO_MATCHES = { title: "Sin resultados", message: "Prueba con otro nombre, 
 /** Fixed, so that the search field stays in place while the list shrinks. */
 const LIST_HEIGHT = "min(380px, 48vh)";
 
-export function CustomerPickerSheet({ customers, onPick, onClose }: CustomerPickerSheetProps) {
+export function CustomerPickerSheet({ customers, onSearch, onPick, onClose }: CustomerPickerSheetProps) {
   const [search, setSearch] = useState("");
   const matches = filterCustomerOptions(customers, search);
+
+  function type(text: string): void {
+    setSearch(text);
+    onSearch(text);
+  }
+
   return (
     <AdaptiveSheet
       scroll
@@ -38,7 +46,7 @@ export function CustomerPickerSheet({ customers, onPick, onClose }: CustomerPick
         autoFocus
         placeholder="Buscar por nombre, teléfono o dirección"
         value={search}
-        onChangeText={setSearch}
+        onChangeText={type}
       />
       <Stack scroll style={{ flex: "none", height: LIST_HEIGHT }}>
         {matches.length === 0 ? (

@@ -15,6 +15,7 @@ interface NewTakeoutSheetProps {
   /** Empty for none, here and in `onSelectCustomer`. */
   selectedCustomerId: string;
   onSelectCustomer(customerId: string): void;
+  onSearchCustomers(text: string): void;
   onClose(): void;
   onCreateOrder(): void;
 }
@@ -74,7 +75,12 @@ export function NewTakeoutSheet(props: NewTakeoutSheetProps) {
         </Section>
       </AdaptiveSheet>
       {visible && picking && (
-        <CustomerPickerSheet customers={customers} onPick={pick} onClose={() => setPicking(false)} />
+        <CustomerPickerSheet
+          customers={customers}
+          onSearch={props.onSearchCustomers}
+          onPick={pick}
+          onClose={() => setPicking(false)}
+        />
       )}
     </>
   );

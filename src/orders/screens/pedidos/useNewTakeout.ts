@@ -6,19 +6,30 @@ import {
   TAKEOUT_SHEET_INTENT_PARAM,
 } from "../../rules/pedidos/takeoutOrderRules.ts";
 import { openToGoOrderScreen } from "../service/openScreens.ts";
+import { findCustomers } from "./findCustomers.ts";
 import { useSheetIntent } from "./useSheetIntent.ts";
 
 /** Only chooses the customer: the order screen opens the order with its first product. */
-export function useNewTakeout(customers: readonly CustomerOption[]) {
+export function useNewTakeout(listed: readonly CustomerOption[]) {
   const [visible, setVisible] = useState(false);
   const [chosenId, setChosenId] = useState("");
+  const [found, setFound] = useState<readonly CustomerOption[]>([]);
+  const customers = [...listed, ...found.filter(({ id }) => !listed.some((other) => other.id === id))];
   const customerId = customers.find(({ id }) => id === chosenId)?.id;
 
   const open = () => setVisible(true);
   useSheetIntent(normalizeTakeoutSheetIntent(useRouteParams()[TAKEOUT_SHEET_INTENT_PARAM]), open);
 
+  async function search(text: string): Promise<void> {
+    if (!text.trim()) return;
+    const matches = await findCustomers(text);
+    setFound((last) => [...last.filter(({ id }) => !matches.some((match) => match.id === id)), ...matches]);
+  }
+
   function createOrder(): void {
     setVisible(false);
+    setChosenId("");
+    setFound([]);
     openToGoOrderScreen("takeout", { customerId });
   }
 
@@ -29,6 +40,7 @@ export function useNewTakeout(customers: readonly CustomerOption[]) {
       customers,
       selectedCustomerId: customerId ?? "",
       onSelectCustomer: setChosenId,
+      onSearchCustomers: search,
       onClose: () => setVisible(false),
       onCreateOrder: createOrder,
     },
