@@ -1,8 +1,9 @@
 import { expect } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
-import { addQrOrder } from "#dev/server/ordering/tableRequests.ts";
+import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
 import { press } from "./drivers/backoffice.ts";
+import { openServiceTab } from "./drivers/floor.ts";
 import { openHub, shown } from "./drivers/frame.ts";
 import { signInAs } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
@@ -14,7 +15,7 @@ import { test, WITHIN_A_RUN } from "./support/test.ts";
 const TACOS = { menuItemId: demoId("item", "Tacos al pastor"), quantity: 2 };
 const HORCHATA = { menuItemId: demoId("item", "Agua de horchata"), quantity: 1 };
 
-test("an order answered elsewhere leaves home and the floor, and reaches no bill", async ({
+test("what was answered elsewhere leaves home and the floor, and reaches no bill", async ({
   device,
   server,
 }) => {
@@ -22,6 +23,9 @@ test("an order answered elsewhere leaves home and the floor, and reaches no bill
   const online = placeDemoOnlineOrder(server);
   const atTable = server.edit(DEMO.organizationId, (organization) =>
     addQrOrder(organization, { tableId: demoId("table", "2"), lines: [TACOS] }),
+  );
+  const call = server.edit(DEMO.organizationId, (organization) =>
+    addWaiterCall(organization, { tableId: demoId("table", "3") }),
   );
   await signInAs(device, server, "manager");
 
@@ -38,6 +42,16 @@ test("an order answered elsewhere leaves home and the floor, and reaches no bill
   await press(panel, "Aceptar");
   await expect(shown(page, "El pedido QR ya fue resuelto.")).toBeVisible();
   await expect(panel).toBeHidden();
+
+  const calls = page.getByRole("region", { name: "Llamadas de mesa" });
+  // A reload that fails takes nobody off the list.
+  server.faults.fail("GET /v1/public-menu/waiter-calls", { message: "Sin servicio." });
+  for (const tab of ["Pedidos", "Mesas"] as const) await openServiceTab(page, tab);
+  await expect(calls).toContainText("Sin servicio.");
+  call.status = "acknowledged";
+  await press(calls, "Tomar");
+  await expect(shown(page, "La llamada ya fue atendida.")).toBeVisible();
+  await expect(calls).toBeHidden();
   expect(await device.sql("SELECT id FROM orders")).toEqual([]);
 });
 

@@ -82,17 +82,17 @@ describe("the staff's clients", () => {
     expect(http.sent).toEqual([{ url: API + path, method, headers, body }]);
   });
 
-  it.each<[string, Call, unknown]>([
-    ["pedidos externos", loadPendingCustomerOrders, expect.stringContaining("vuelve a ingresar tu PIN")],
-    ["llamadas de mesero", loadOpenWaiterCalls, []],
-    ["pedidos QR", loadPendingQrOrders, []],
-  ])("word a failure to list %s, and ask nothing without a session", async (subject, load, answer) => {
+  it.each<[string, Call]>([
+    ["pedidos externos", loadPendingCustomerOrders],
+    ["llamadas de mesero", loadOpenWaiterCalls],
+    ["pedidos QR", loadPendingQrOrders],
+  ])("word a failure to list %s, and ask nothing without a session", async (subject, load) => {
     await expect(load(cannedFetch(502))).rejects.toThrow(`No se pudo consultar ${subject}. Código 502`);
     await expect(load(cannedFetch(400, { message: "Cerrado.", issues: ["x"] }))).rejects.toThrow(
       /^Cerrado\.$/,
     );
     clearCurrentBackendSession();
-    expect(await load(cannedFetch(500)).catch(String)).toEqual(answer);
+    expect(await load(cannedFetch(500))).toEqual([]);
     expect(await loadQrOrderSettings(cannedFetch(500))).toMatchObject({ qrOrderMode: "manual_acceptance" });
   });
 

@@ -10,10 +10,9 @@ import {
   MODIFIER_FIELDS,
 } from "./lineReaders.ts";
 import { publicLineFields, publicOrderFields } from "./publicOrderReaders.ts";
-import { createStaffApi, requireStaffSession } from "./staffApi.ts";
+import { createStaffApi } from "./staffApi.ts";
 
 const ORDERS_PATH = "/v1/public-ordering/orders";
-const PIN_NEEDED = "Para ver los pedidos online, vuelve a ingresar tu PIN con conexión a internet.";
 
 const api = createStaffApi("pedidos externos");
 
@@ -31,12 +30,11 @@ const readLine = read.lenientRecord({
 
 const readOrder = read.lenientRecord({ ...publicOrderFields(amount), lines: read.list(readLine) });
 
-/** The online orders that await the restaurant's answer. Fails without a backend session. */
+/** The online orders that await the restaurant's answer. None without a backend session. */
 export async function loadPendingCustomerOrders(
   http: HttpFunction = platformFetch,
   branchId?: string | null,
 ): Promise<PublicCustomerOrder[]> {
-  await requireStaffSession(PIN_NEEDED);
   return listIn(await api.get(http, ORDERS_PATH), "orders", readOrder).filter(
     (order) => order.status === "pending_confirmation" && (!branchId || order.branchId === branchId),
   );

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { renderHook } from "#dev/testing/renderHook.tsx";
 import { useForm } from "./useForm.ts";
 import { useLoad } from "./useLoad.ts";
@@ -47,6 +47,24 @@ test("a covered screen loads only once it has the focus again, and a failure can
   await act(async () => void hook.current().refresh());
   await loads.finish(2, "open");
   expect(hook.current()).toMatchObject({ data: "open", refreshing: false });
+});
+
+test("a failed reload can leave the last data beside its error, and is repeated until it succeeds", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const loads = manualLoads();
+  const hook = await renderHook(() => useLoad(loads.load, [], { keepDataOnError: true, retryMs: 1000 }));
+  const wait = () => act(() => vi.advanceTimersByTimeAsync(1000));
+  await loads.finish(0, "two orders");
+  await wait();
+  expect(loads.pending).toHaveLength(1);
+
+  await act(async () => void hook.current().reload());
+  await loads.fail(1);
+  expect(hook.current()).toMatchObject({ data: "two orders", error: "Sin conexión" });
+  await wait();
+  await loads.finish(2, "one order");
+  expect(hook.current()).toMatchObject({ data: "one order", error: null });
 });
 
 test("a form saves only when valid and only once per double tap, and keeps the failure", async () => {

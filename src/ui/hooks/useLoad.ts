@@ -5,13 +5,18 @@ import { useInterval } from "./useInterval.ts";
 import { useStableCallback } from "./useStableCallback.ts";
 
 export type LoadState<Data> =
-  { status: "loading" } | { status: "error"; error: string } | { status: "ready"; data: Data };
+  | { status: "loading" }
+  | { status: "error"; error: string }
+  /** With an `error`, the data is that of an earlier load. */
+  | { status: "ready"; data: Data; error?: string };
 
-interface LoadOptions {
+export interface LoadOptions {
   /** The message for a failure that brings none. */
   fallbackError?: string;
   /** Loads again at this rhythm while the screen has the focus. */
   everyMs?: number;
+  /** After a failure, loads again at this rhythm instead. */
+  retryMs?: number;
   /** A failed reload leaves what is on screen. */
   keepDataOnError?: boolean;
   /** Shows "loading" when `deps` change, where the old data would be misleading. */
@@ -23,6 +28,8 @@ interface LoadOptions {
 export interface Load<Data> {
   state: LoadState<Data>;
   data: Data | undefined;
+  /** Why the last load failed, also where earlier data stays on screen. */
+  error: string | null;
   /** Loads again behind the current content. Never rejects. */
   reload(): Promise<void>;
   /** `reload` at the user's request: `refreshing` is set meanwhile. */
@@ -43,12 +50,14 @@ export function useLoad<Data>(
   deps: DependencyList,
   options: LoadOptions = {},
 ): Load<Data> {
-  const { fallbackError = "No se pudo completar la solicitud.", onFocus = true, everyMs } = options;
+  const { fallbackError = "No se pudo completar la solicitud.", onFocus = true } = options;
   const [state, setState] = useState<LoadState<Data>>(LOADING);
   const [refreshing, setRefreshing] = useState(false);
   const pending = useRef<symbol | null>(null);
   const active = useIsFocused() || !onFocus;
   const enabled = load !== null;
+  const error = (state.status !== "loading" && state.error) || null;
+  const everyMs = (error !== null && options.retryMs) || options.everyMs;
 
   const reload = useStableCallback(async () => {
     if (!load) return;
@@ -57,8 +66,8 @@ export function useLoad<Data>(
     const result = await settle(load, fallbackError);
     if (pending.current !== ticket) return;
     pending.current = null;
-    const keepsData = result.status === "error" && options.keepDataOnError;
-    setState((last) => (keepsData && last.status === "ready" ? last : result));
+    const failure = result.status === "error" && options.keepDataOnError ? result.error : null;
+    setState((last) => (failure !== null && last.status === "ready" ? { ...last, error: failure } : result));
   });
 
   const refresh = useStableCallback(async () => {
@@ -88,6 +97,7 @@ export function useLoad<Data>(
   return {
     state,
     data: state.status === "ready" ? state.data : undefined,
+    error,
     reload,
     refresh,
     refreshing,

@@ -22,7 +22,8 @@ interface Decisions {
 }
 
 interface PanelProps extends Decisions {
-  orders: readonly PublicCustomerOrder[];
+  /** Null until the server has answered. */
+  orders: readonly PublicCustomerOrder[] | null;
   error: string | null;
   busyOrderId: string | null;
   /** Leaves out the outer margin, for a screen that places the card itself. */
@@ -36,6 +37,7 @@ export function PublicCustomerOrdersPanel({
   bare = false,
   ...decisions
 }: PanelProps) {
+  const count = orders?.length ?? 0;
   return (
     <section aria-label={TITLE} className={bare ? undefined : styles.inset}>
       <Card accent gap={8}>
@@ -43,17 +45,19 @@ export function PublicCustomerOrdersPanel({
           <Display as="h2" size={18} weight={700}>
             {TITLE}
           </Display>
-          {orders.length > 0 && <Pill tone="accent" size="md">{`${orders.length} nuevos`}</Pill>}
+          {count > 0 && <Pill tone="accent" size="md">{`${count} nuevos`}</Pill>}
         </Row>
         {error && (
           <Text size={13} color="danger">
             {error}
           </Text>
         )}
-        {orders.length === 0 && !error && <Muted>Sin pedidos pendientes. Buen trabajo.</Muted>}
-        {orders.length > 0 && (
+        {count === 0 && !error && (
+          <Muted>{orders ? "Sin pedidos pendientes. Buen trabajo." : "Buscando pedidos..."}</Muted>
+        )}
+        {count > 0 && (
           <ul className={styles.orders}>
-            {orders.map((order) => (
+            {orders?.map((order) => (
               <OrderRow key={order.id} order={order} busy={order.id === busyOrderId} {...decisions} />
             ))}
           </ul>

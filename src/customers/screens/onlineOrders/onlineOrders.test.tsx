@@ -43,6 +43,16 @@ it("describes each order, and holds the buttons of the busy one alone", async ()
   expect(decisions.onReject.mock.calls).toEqual([["beto"]]);
 });
 
+it("praises nobody before the server has answered", async () => {
+  const panel = { error: null, busyOrderId: null, onAccept: vi.fn(), onReject: vi.fn() };
+  const { container, rerender } = await renderComponent(
+    <PublicCustomerOrdersPanel orders={null} {...panel} />,
+  );
+  expect(container.textContent).not.toContain("Buen trabajo");
+  await rerender(<PublicCustomerOrdersPanel orders={[]} {...panel} />);
+  expect(container.textContent).toContain("Buen trabajo");
+});
+
 it("counts the branch's orders every 45 s and after an answer, as 0 on a failure, and stops when disabled", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

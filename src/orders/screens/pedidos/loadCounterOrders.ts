@@ -1,9 +1,6 @@
-import { loadPendingCustomerOrders } from "#src/customers/api/customerOrdersClient.ts";
 import { loadActiveCustomerOptions, loadDeliveryDriverOptions } from "#src/customers/data/deliveryOptions.ts";
 import type { CustomerOption, DeliveryDriverOption } from "#src/customers/rules/customerRecords.ts";
-import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { platformFetch } from "#src/store/api/http.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { loadOperatingWorkspace } from "../../data/operatingWorkspace.ts";
@@ -33,6 +30,6 @@ export async function loadCounterOrders(): Promise<CounterOrders | null> {
   };
 }
 
-export async function loadOnlineOrders(): Promise<PublicCustomerOrder[]> {
-  return loadPendingCustomerOrders(platformFetch, await loadOperatingBranchId(await getLocalDatabase()));
+export async function findOperatingBranchId(): Promise<string | null> {
+  return loadOperatingBranchId(await getLocalDatabase());
 }

@@ -4,10 +4,11 @@ import {
   acceptOnlineOrder,
   rejectOnlineOrder,
 } from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
+import { usePendingOnlineOrders } from "#src/customers/screens/onlineOrders/usePendingOnlineOrders.ts";
 import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useRowAction } from "../service/useRowAction.ts";
-import { loadCounterOrders, loadOnlineOrders } from "./loadCounterOrders.ts";
+import { findOperatingBranchId, loadCounterOrders } from "./loadCounterOrders.ts";
 import { useNewDelivery } from "./useNewDelivery.ts";
 import { useNewTakeout } from "./useNewTakeout.ts";
 import { useOrderSteps } from "./useOrderSteps.ts";
@@ -23,10 +24,7 @@ export function useOrdersTab() {
     everyMs: RELOAD_MS,
     fallbackError: "No se pudieron cargar los pedidos.",
   });
-  const online = useLoad(loadOnlineOrders, [], {
-    everyMs: RELOAD_MS,
-    fallbackError: "No se pudieron cargar pedidos externos.",
-  });
+  const online = usePendingOnlineOrders(findOperatingBranchId, [], { everyMs: RELOAD_MS });
 
   function reload(): Promise<void> {
     void online.reload();
@@ -54,8 +52,8 @@ export function useOrdersTab() {
     refresh: () => Promise.all([local.refresh(), online.refresh()]),
     refreshing: local.refreshing || online.refreshing,
     onlineOrders: {
-      orders: online.data ?? [],
-      error: online.state.status === "error" ? online.state.error : null,
+      orders: online.data ?? null,
+      error: online.error,
       busyOrderId: answer.busyId,
       onAccept,
       onReject,

@@ -1,10 +1,9 @@
-import { AlreadyAnsweredError } from "#src/customers/rules/orderAnswers.ts";
 import { type ActionNotice, failureNotice } from "#src/lib/actionNotice.ts";
 import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 
 export type ShowNotice = (notice: ActionNotice | null) => void;
 
-/** The action of one kind of row, reported in the tab's notice; a success or a row gone stale reloads the tab. */
+/** The action of one kind of row, reported in the tab's notice. It reloads the tab. */
 export function useRowAction(showNotice: ShowNotice, reload: () => Promise<unknown>) {
   const { busyId, runForRow } = useBusyRows();
 
@@ -15,7 +14,8 @@ export function useRowAction(showNotice: ShowNotice, reload: () => Promise<unkno
         await reload();
       } catch (error) {
         showNotice(failureNotice(error, fallbackError));
-        if (error instanceof AlreadyAnsweredError) await reload();
+        // Another device may have dealt with the row, which then leaves the list.
+        void reload();
       }
     });
   }

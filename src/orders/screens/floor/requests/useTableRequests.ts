@@ -1,4 +1,8 @@
-import { claimWaiterCall, resolveWaiterCall } from "#src/customers/api/waiterCallsClient.ts";
+import {
+  claimWaiterCall,
+  loadOpenWaiterCalls,
+  resolveWaiterCall,
+} from "#src/customers/api/waiterCallsClient.ts";
 import { acceptQrOrder, rejectQrOrder } from "#src/customers/data/incoming/qrOrderAutoAccept.ts";
 import type { QrOrder } from "#src/customers/rules/tableRequests.ts";
 import { successNotice } from "#src/lib/actionNotice.ts";
@@ -6,7 +10,10 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { type ShowNotice, useRowAction } from "../../service/useRowAction.ts";
-import { loadQrOrderList, loadWaiterCallList } from "./loadTableRequests.ts";
+import { loadQrOrderList } from "./loadTableRequests.ts";
+
+/** The guests on a list still wait when its reload fails. */
+const WAITS_FOR_AN_ANSWER = { keepDataOnError: true, retryMs: 30_000 };
 
 interface TableRequestsInput {
   showNotice: ShowNotice;
@@ -19,8 +26,14 @@ export type TableRequests = ReturnType<typeof useTableRequests>;
 /** What guests have asked for through their tables' QR codes. */
 export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput) {
   const currentUserId = getCurrentLocalSession()?.userId ?? null;
-  const calls = useLoad(loadWaiterCallList, []);
-  const orders = useLoad(() => loadQrOrderList(reloadBills), []);
+  const calls = useLoad(() => loadOpenWaiterCalls(), [], {
+    ...WAITS_FOR_AN_ANSWER,
+    fallbackError: "No se pudieron cargar las llamadas de mesero.",
+  });
+  const orders = useLoad(() => loadQrOrderList(reloadBills), [], {
+    ...WAITS_FOR_AN_ANSWER,
+    fallbackError: "No se pudieron cargar pedidos QR.",
+  });
 
   const reload = () => Promise.all([calls.reload(), orders.reload()]);
   const reloadTab = () => Promise.all([reloadBills(), reload()]);
@@ -61,8 +74,8 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
   return {
     reload,
     waiterCalls: {
-      calls: calls.data?.items ?? [],
-      error: calls.data?.error ?? null,
+      calls: calls.data ?? [],
+      error: calls.error,
       busyCallId: callAction.busyId,
       currentUserId,
       onClaim,
@@ -70,7 +83,7 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
     },
     qrOrders: {
       orders: orders.data?.items ?? [],
-      error: orders.data?.error ?? null,
+      error: orders.error ?? orders.data?.error ?? null,
       busyOrderId: orderAction.busyId,
       currentUserId,
       onAccept,
