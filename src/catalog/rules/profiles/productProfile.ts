@@ -97,13 +97,20 @@ export type ProductComboGroup = ChoiceGroup<ProductComboOption> & { comboMenuIte
 
 type OfferableGroup = { active: boolean; minSelected: number; options: { active: boolean }[] };
 
-/** The active groups that have something to choose, each with its active options and asking for no more. */
+/** The active groups that have something to choose, each with its active options. */
 export function offeredGroups<Group extends OfferableGroup>(groups: readonly Group[]): Group[] {
   return groups.flatMap((group) => {
     const options = group.options.filter((option) => option.active);
-    if (!group.active || options.length === 0) return [];
-    return [{ ...group, options, minSelected: Math.min(group.minSelected, options.length) }];
+    return group.active && options.length > 0 ? [{ ...group, options }] : [];
   });
+}
+
+/** An extra is picked once at most, so a group of them asks for no more than are on sale. */
+export function offeredModifierGroups<Group extends OfferableGroup>(groups: readonly Group[]): Group[] {
+  return offeredGroups(groups).map((group) => ({
+    ...group,
+    minSelected: Math.min(group.minSelected, group.options.length),
+  }));
 }
 
 /** Whether adding the product opens the picker of modifiers and combo options. */

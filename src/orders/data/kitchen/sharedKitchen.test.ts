@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { orderDetails, sendOrder } from "#dev/testing/testOrders.ts";
+import { updateById } from "#src/store/database/sql.ts";
 import { correctOrderLine } from "../lines/lineCorrection.ts";
 import { updateOrderGuestCount } from "../orderEdits.ts";
 import { loadKdsDashboard, loadKdsTickets } from "./kdsQueries.ts";
@@ -21,7 +22,7 @@ async function dishesOn({ db }: SyncedDevice): Promise<string[]> {
 
 describe.each([false, true])("with a kitchen that hears of a change late (plain server: %s)", (plain) => {
   async function openBill() {
-    const server = await startDemoServer({ plain });
+    const server = await startDemoServer({ plain, verbatimEcho: plain });
     const [waiter, kitchen] = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")];
     const order = await sendOrder(waiter.db, { tableId: demoId("table", "1"), ...BY_WAITER }, PASTOR);
     await settle(waiter, kitchen);
@@ -42,6 +43,35 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
     await settle(waiter, kitchen);
     expect((await orderDetails(waiter.db, orderId)).lines).toMatchObject([{ status: "served", quantity: 3 }]);
     expect([await dishesOn(waiter), await dishesOn(kitchen)]).toEqual([[], []]);
+  });
+
+  test("a combo holds as many of a dish as it includes, however often it travels", async () => {
+    const { waiter, kitchen } = await openBill();
+    const threeTacos = demoId("option", "Combo taquero Tacos al pastor");
+    await updateById(waiter.db, "menu_combo_options", threeTacos, { included_quantity: 3 });
+    const comboSelections = [
+      { groupId: demoId("combo", "Combo taquero Tacos"), optionId: threeTacos },
+      {
+        groupId: demoId("combo", "Combo taquero Bebida"),
+        optionId: demoId("option", "Combo taquero Refresco"),
+      },
+    ];
+    const combo = { menuItemId: demoId("item", "Combo taquero"), comboSelections };
+    const { orderId } = await sendOrder(waiter.db, { tableId: demoId("table", "2"), ...BY_WAITER }, combo);
+    const unitsOn = async ({ db }: SyncedDevice) =>
+      (await orderDetails(db, orderId)).lines.flatMap((line) =>
+        line.comboComponents.map(({ quantity }) => quantity),
+      );
+    expect(await unitsOn(waiter)).toEqual([3, 1]);
+    for (const { db } of [waiter, kitchen]) {
+      await settle(waiter, kitchen);
+      await updateOrderGuestCount(db, orderId, 5);
+    }
+    await settle(waiter, kitchen);
+    expect([await unitsOn(waiter), await unitsOn(kitchen)]).toEqual([
+      [3, 1],
+      [3, 1],
+    ]);
   });
 
   test("a device that has a dish's ticket and not yet the dish takes it off no display", async () => {

@@ -110,7 +110,8 @@ async function insertLineComponents(
     name: component.name,
     kitchen_name: component.kitchenName,
     customer_name: component.customerName,
-    quantity: component.quantity,
+    // All units of one combo, as the server's records bring them back.
+    quantity: component.quantity * component.includedQuantity,
     included_quantity: component.includedQuantity,
     extra_price: component.extraPrice,
   }));

@@ -1,4 +1,4 @@
-import { offeredGroups } from "#src/catalog/rules/profiles/productProfile.ts";
+import { offeredGroups, offeredModifierGroups } from "#src/catalog/rules/profiles/productProfile.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import {
@@ -78,7 +78,7 @@ export async function loadOfferedModifierGroups(db: SqlHandle, product: Product)
      WHERE ${ACTIVE_GROUP_OF_PRODUCT} AND m.active = 1 ORDER BY m.sort_order, m.name`,
     params,
   );
-  return asOffered(groups, modifiers.map(asActive));
+  return offeredModifierGroups(withOptions(groups, modifiers.map(asActive)));
 }
 
 /** The chosen modifiers in the order given, once they are known to be a valid choice for the product. */
@@ -119,7 +119,8 @@ export async function requireValidComboComponents(
     menuItemId,
   );
   const options = await loadComboOptions(db, groups);
-  const choice = resolveComboSelections({ groups: asOffered(groups, options), options, selections });
+  const offered = offeredGroups(withOptions(groups, options));
+  const choice = resolveComboSelections({ groups: offered, options, selections });
   assertValidSelection(choice);
   return choice.components;
 }
@@ -143,15 +144,13 @@ async function loadComboOptions(
   return options.map(asActive);
 }
 
-/** By the picker's own rule, so that no choice is required which it doesn't offer. */
-function asOffered<Option extends { groupId: string; active: boolean }>(
+/** For the picker's own rules, so that no choice is required which it doesn't offer. */
+function withOptions<Option extends { groupId: string; active: boolean }>(
   groups: readonly Stored<SelectionGroupRule>[],
   options: readonly Option[],
 ) {
   const optionsOf = Map.groupBy(options, (option) => option.groupId);
-  return offeredGroups(
-    groups.map((group) => ({ ...asActive(group), options: optionsOf.get(group.id) ?? [] })),
-  );
+  return groups.map((group) => ({ ...asActive(group), options: optionsOf.get(group.id) ?? [] }));
 }
 
 function asActive<Row>(row: Row): Row & { active: true } {

@@ -21,7 +21,11 @@ test("the all-day count holds only what the kitchen still owes, by dish", () => 
 
 test("extras are written once each, with a count when repeated", () => {
   const modifiers = ["Queso", " ", "Sin cebolla", "Queso "].map((name) => ({ name }));
-  expect(formatKdsLineExtras(modifiers, [{ groupName: "Bebida", kitchenName: "Horchata" }])).toBe(
-    "Queso ×2 · Sin cebolla · Bebida: Horchata",
+  const parts = [
+    { groupName: "Tacos", kitchenName: "Pastor", quantity: 3 },
+    { groupName: "Bebida", kitchenName: "Horchata", quantity: 1 },
+  ];
+  expect(formatKdsLineExtras(modifiers, parts)).toBe(
+    "Queso ×2 · Sin cebolla · Tacos: 3 x Pastor · Bebida: Horchata",
   );
 });

@@ -1,3 +1,4 @@
+import { describeComboComponent } from "#src/printing/rules/escPos/ticketContent.ts";
 import {
   IN_KITCHEN_LINE_STATUSES,
   type KitchenTicketStatus,
@@ -39,14 +40,14 @@ export function buildKdsAllDaySummary(tickets: readonly SummarizedTicket[]): Kds
     .sort((a, b) => b.quantity - a.quantity || SPANISH_ORDER.compare(a.name, b.name));
 }
 
-/** A line's modifiers and combo components on one line: "Queso ×2 · Bebida: Horchata". */
+/** A line's modifiers and combo components on one line: "Queso ×2 · Tacos: 3 x Pastor · Bebida: Horchata". */
 export function formatKdsLineExtras(
   modifiers: readonly { name: string }[],
-  comboComponents: readonly { groupName: string; kitchenName: string }[],
+  comboComponents: readonly { groupName: string; kitchenName: string; quantity: number }[],
 ): string {
   const texts = [
     ...modifiers.map((modifier) => modifier.name.trim()),
-    ...comboComponents.map((component) => `${component.groupName}: ${component.kitchenName}`.trim()),
+    ...comboComponents.map((part) => describeComboComponent({ ...part, name: part.kitchenName }).trim()),
   ].filter(Boolean);
   return [...Map.groupBy(texts, (text) => text)]
     .map(([text, { length }]) => (length > 1 ? `${text} ×${length}` : text))

@@ -40,8 +40,22 @@ test("price and choices come from the options on offer, group by group", () => {
   expect(priceOfPicks(profile, picks)).toBe(13_000);
   expect(requireItemChoices(profile, picks)).toEqual({
     modifierIds: ["bistec", "pastor", "verde"],
-    comboSelections: [{ groupId: "Bebida", optionId: "cerveza" }],
+    comboSelections: [{ groupId: "Bebida", optionId: "cerveza", quantity: 1 }],
   });
+});
+
+test("a combo's first kind fills up what too few kinds on sale leave open", () => {
+  const drinks = group("Bebida", 3, { cerveza: 2000, agua: 0 });
+  const comboGroups = [{ ...drinks, maxSelected: 3 }] as unknown as ProductProfile["comboGroups"];
+  const combo = { ...profile, modifierGroups: [], comboGroups };
+  const soldWith = (...Bebida: string[]) => {
+    const picks = { modifiers: {}, combo: { Bebida } };
+    const units = requireItemChoices(combo, picks).comboSelections;
+    return [priceOfPicks(combo, picks), ...units.map(({ quantity }) => quantity)];
+  };
+  expect(soldWith("cerveza")).toEqual([15_500, 3]);
+  expect(soldWith("agua", "cerveza")).toEqual([11_500, 2, 1]);
+  expect(() => soldWith()).toThrow("Selecciona al menos 3 opción en Bebida.");
 });
 
 test("missing modifiers are reported together, and the combo only after them", () => {

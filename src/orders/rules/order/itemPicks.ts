@@ -1,4 +1,8 @@
-import { offeredGroups, type ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
+import {
+  offeredGroups,
+  offeredModifierGroups,
+  type ProductProfile,
+} from "#src/catalog/rules/profiles/productProfile.ts";
 import { type ComboSelection, calculateComboUnitPrice, resolveComboSelections } from "../menu/comboRules.ts";
 import {
   assertValidSelection,
@@ -15,7 +19,8 @@ export type ItemChoices = { modifierIds: string[]; comboSelections: ComboSelecti
 
 export const NO_PICKS: ItemPicks = { modifiers: {}, combo: {} };
 
-export const activeModifierGroups = (profile: ProductProfile) => offeredGroups(profile.modifierGroups);
+export const activeModifierGroups = (profile: ProductProfile) =>
+  offeredModifierGroups(profile.modifierGroups);
 
 export const activeComboGroups = (profile: ProductProfile) => offeredGroups(profile.comboGroups);
 
@@ -38,11 +43,17 @@ export function priceOfPicks(profile: ProductProfile, picks: ItemPicks): number 
     basePrice: profile.item.price,
     selections: pickedModifiers(profile, picks),
   });
-  const components = pickedOptions(activeComboGroups(profile), picks.combo).map(({ extraPrice }) => ({
-    extraPrice,
-    quantity: 1,
-  }));
-  return Math.max(0, calculateComboUnitPrice({ basePrice, components }));
+  return Math.max(0, calculateComboUnitPrice({ basePrice, components: pickedComponents(profile, picks) }));
+}
+
+/** Of a picked option. With fewer kinds on sale than the combo includes, the first one picked fills the rest. */
+export function comboUnits(
+  group: { minSelected: number; options: readonly unknown[] },
+  picked: readonly string[],
+  optionId: string,
+): number {
+  const fillsUp = optionId === picked[0] && group.options.length < group.minSelected;
+  return fillsUp ? group.minSelected - picked.length + 1 : 1;
 }
 
 /** Fails with the limits that the picks break, one to a line: those of the modifiers first. */
@@ -54,10 +65,7 @@ export function requireItemChoices(profile: ProductProfile, picks: ItemPicks): I
   const options = groups.flatMap((group) =>
     group.options.map((option) => ({ ...option, groupName: group.name })),
   );
-  const comboSelections = pickedOptions(groups, picks.combo).map(({ groupId, id }) => ({
-    groupId,
-    optionId: id,
-  }));
+  const comboSelections = pickedComponents(profile, picks).map(({ extraPrice, ...selection }) => selection);
   assertValidSelection(resolveComboSelections({ groups, options, selections: comboSelections }));
 
   return { modifierIds: selections.map(({ modifierId }) => modifierId), comboSelections };
@@ -69,6 +77,17 @@ function pickedModifiers(profile: ProductProfile, picks: ItemPicks) {
     groupId,
     priceDelta,
   }));
+}
+
+function pickedComponents(profile: ProductProfile, picks: ItemPicks) {
+  return activeComboGroups(profile).flatMap((group) =>
+    pickedOptions([group], picks.combo).map(({ id, extraPrice }) => ({
+      groupId: group.id,
+      optionId: id,
+      quantity: comboUnits(group, picks.combo[group.id] ?? [], id),
+      extraPrice,
+    })),
+  );
 }
 
 function pickedOptions<Option extends { id: string }>(

@@ -33,8 +33,16 @@ interface TicketHeading {
   createdAt: string;
 }
 
+/** What tells one bag on the counter from the next: both are also on every device's screens. */
+export interface TicketPickup {
+  billNumber: string;
+  /** Blank when nobody was named. */
+  customerName: string;
+}
+
 interface OrderTicketHeading extends TicketHeading {
   tableLabel: string;
+  pickup?: TicketPickup | null;
   orderId: string;
   folio?: string | null;
   waiterName?: string | null;
@@ -75,7 +83,11 @@ export function orderReference({ folio, orderId }: OrderTicketHeading): string {
   return folio?.trim() || orderId.slice(-10);
 }
 
-export function describeComboComponent({ groupName, quantity, name }: TicketComboComponent): string {
+export function describeComboComponent({
+  groupName,
+  quantity,
+  name,
+}: Omit<TicketComboComponent, "extraPrice">): string {
   return quantity > 1 ? `${groupName}: ${quantity} x ${name}` : `${groupName}: ${name}`;
 }
 

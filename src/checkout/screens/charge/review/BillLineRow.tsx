@@ -1,5 +1,6 @@
 import { MXN } from "#src/lib/money.ts";
 import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
+import { describeComboComponent } from "#src/printing/rules/escPos/ticketContent.ts";
 import { isActiveLine, isOpenOrderStatus, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
@@ -112,7 +113,9 @@ function detailsOf(line: OrderLine): string[] {
   const extra = (name: string, price: number) => (price > 0 ? `+ ${name} (${MXN(price)})` : `+ ${name}`);
   return [
     ...line.modifiers.map(({ name, priceDelta }) => extra(name, priceDelta)),
-    ...line.comboComponents.map((part) => extra(`${part.groupName}: ${part.customerName}`, part.extraPrice)),
+    ...line.comboComponents.map((part) =>
+      extra(describeComboComponent({ ...part, name: part.customerName }), part.extraPrice),
+    ),
     ...[line.discountReason, line.cancelReason, line.notes].flatMap((text) => text || []),
   ];
 }

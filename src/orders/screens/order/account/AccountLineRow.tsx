@@ -1,4 +1,5 @@
 import { MXN } from "#src/lib/money.ts";
+import { describeComboComponent } from "#src/printing/rules/escPos/ticketContent.ts";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
@@ -22,7 +23,7 @@ export function AccountLineRow(props: AccountLineRowProps) {
   const { line } = props;
   const cancelled = line.status === "cancelled";
   const modifiers = line.modifiers.map(({ name }) => name).join(", ");
-  const components = line.comboComponents.map(({ groupName, name }) => `${groupName}: ${name}`).join(", ");
+  const components = line.comboComponents.map(describeComboComponent).join(", ");
   return (
     <li className={styles.line} aria-label={line.name} data-cancelled={cancelled || undefined}>
       <Mono className={styles.quantity} weight={700}>
@@ -51,6 +52,7 @@ export function AccountLineRow(props: AccountLineRowProps) {
   );
 }
 
+/** The bin is on the left, as it is on a line that was not sent. */
 function LineControls({
   line,
   disabled,
@@ -73,18 +75,18 @@ function LineControls({
   return (
     <Row gap={6} style={{ flex: "none" }}>
       <IconButton
-        icon="edit"
-        accessibilityLabel={`Corregir ${line.name}`}
-        disabled={disabled || locked}
-        onPress={() => onCorrect(line)}
-      />
-      <IconButton
         icon="trash"
         variant={locked ? "chip" : "danger"}
         accessibilityLabel={`Cancelar ${line.name}`}
         disabled={disabled || locked}
         busy={removing}
         onPress={() => onRemove(line)}
+      />
+      <IconButton
+        icon="edit"
+        accessibilityLabel={`Corregir ${line.name}`}
+        disabled={disabled || locked}
+        onPress={() => onCorrect(line)}
       />
     </Row>
   );

@@ -12,6 +12,7 @@ import type { SelectionGroupRule } from "../../../rules/menu/modifierRules.ts";
 import {
   activeComboGroups,
   activeModifierGroups,
+  comboUnits,
   type ItemChoices,
   type ItemPicks,
   NO_PICKS,
@@ -79,6 +80,7 @@ export function ItemConfigurationSheet({ profile, onConfirm, onClose }: ItemConf
           key={group.id}
           group={group}
           priceOf={(option) => option.extraPrice}
+          unitsOf={(option) => comboUnits(group, picks.combo[group.id] ?? [], option.id)}
           {...pickingIn("combo", group)}
         />
       ))}
@@ -97,11 +99,13 @@ interface ChoiceGroupProps<Option> {
   group: SelectionGroupRule & { options: Option[] };
   picked: readonly string[];
   priceOf(option: Option): number;
+  /** How many a picked option stands for; by default one. */
+  unitsOf?(option: Option): number;
   onToggle(optionId: string): unknown;
 }
 
 function ChoiceGroup<Option extends { id: string; name: string }>(props: ChoiceGroupProps<Option>) {
-  const { group, picked, priceOf, onToggle } = props;
+  const { group, picked, priceOf, unitsOf = () => 1, onToggle } = props;
   const minimum = group.minSelected > 0 ? `Elige ${group.minSelected}` : "Opcional";
   return (
     <Section title={group.name} gap={6} right={<Muted>{`${minimum} - max ${group.maxSelected}`}</Muted>}>
@@ -109,7 +113,7 @@ function ChoiceGroup<Option extends { id: string; name: string }>(props: ChoiceG
         <OptionRow
           key={option.id}
           kind={group.maxSelected <= 1 ? "radio" : "checkbox"}
-          name={option.name}
+          name={unitsOf(option) > 1 ? `${unitsOf(option)} x ${option.name}` : option.name}
           priceText={priceOf(option) > 0 ? `+${MXN(priceOf(option))}` : "Incluido"}
           picked={picked.includes(option.id)}
           onPress={() => onToggle(option.id)}
