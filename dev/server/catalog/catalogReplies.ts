@@ -119,13 +119,22 @@ export function presentAllergens(organization: Organization, product: Product): 
   return allergenIds.map((id) => ({ source: "manual", id, name: ALLERGEN_NAMES.get(id) ?? id }));
 }
 
+/** Each branch sells from a menu of its own, where the same dish has the same name. */
+export function namesakeAt(organization: Organization, { name }: Product, branchId: string) {
+  return organization.menuItems.find((other) => other.branchId === branchId && other.name === name);
+}
+
 export function presentBranchPrices(organization: Organization, product: Product): AdminCatalogBranchPrice[] {
   const own = {
     branchId: product.branchId,
     priceCents: product.price,
     active: isAvailable(organization, product),
   };
-  return [own, ...productExtras(organization, product.id).branchPrices].map((price) => ({
+  const others = productExtras(organization, product.id).branchPrices.map((price) => {
+    const sold = namesakeAt(organization, product, price.branchId);
+    return sold ? { ...price, priceCents: sold.price, active: isAvailable(organization, sold) } : price;
+  });
+  return [own, ...others].map((price) => ({
     ...price,
     branchName: nameOf(organization.branches, price.branchId),
   }));

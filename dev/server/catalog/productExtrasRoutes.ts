@@ -18,7 +18,7 @@ import type { Organization } from "../organization/organization.ts";
 import { readUploadedImage, storeMedia } from "../routes/media.ts";
 import { requireArticle } from "../stock/stockState.ts";
 import { CATALOG, integerWithin, requireProduct } from "./catalogInput.ts";
-import { presentAllergens, presentBranchPrices } from "./catalogReplies.ts";
+import { namesakeAt, presentAllergens, presentBranchPrices } from "./catalogReplies.ts";
 import { changeProduct } from "./productChanges.ts";
 import { NO_MEDIA } from "./productExtras.ts";
 
@@ -55,6 +55,10 @@ productExtrasRoutes.put(`${PRODUCT}/precios-sucursal`, async (c) => {
   changeProduct(organization, product, own ? { price: own.priceCents, active: own.active } : {}, {
     branchPrices,
   });
+  for (const { branchId, priceCents: price, active } of branchPrices) {
+    const namesake = namesakeAt(organization, product, branchId);
+    if (namesake) changeProduct(organization, namesake, { price, active });
+  }
   return c.json(presentBranchPrices(organization, product));
 });
 

@@ -30,8 +30,13 @@ export function receivePurchase(
   };
   stock(organization).purchases.push(purchase);
   const reason = `Compra a ${supplier.name}`;
-  for (const line of lines)
-    addStock(organization, line, { type: "purchase", reason, branchId, sourceId: purchase.id, occurredAt });
+  for (const { item, ...bought } of lines) {
+    // A line counts sacks, and the stock kilos.
+    const quantity = bought.quantity * item.yieldFactor;
+    const unitCostCents = bought.unitCostCents / item.yieldFactor;
+    const cause = { type: "purchase", reason, branchId, sourceId: purchase.id, occurredAt } as const;
+    addStock(organization, { item, quantity, unitCostCents }, cause);
+  }
   return purchase;
 }
 

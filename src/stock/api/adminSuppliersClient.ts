@@ -3,7 +3,7 @@ import { type AdminPage, adminPage, readAdminApi } from "#src/store/api/adminRep
 import { gatherPages } from "#src/store/api/gatherPages.ts";
 import { recordPath } from "#src/store/api/http.ts";
 import { withListQuery } from "#src/store/api/listQuery.ts";
-import type { PurchaseArticle } from "../rules/inventory/adminInventoryRecords.ts";
+import type { AdminInventoryItem } from "../rules/inventory/adminInventoryRecords.ts";
 import type {
   AdminSupplierInput,
   AdminSupplierPurchaseInput,
@@ -68,7 +68,7 @@ export function cancelAdminSupplierPurchase(id: string, options?: AdminApiOption
 /** Every active article. */
 export function listAdminSupplierPurchaseIngredients(
   options?: AdminApiOptions,
-): Promise<AdminPage<PurchaseArticle>> {
+): Promise<AdminPage<AdminInventoryItem>> {
   return gatherPages("compras", (page) => {
     const path = withListQuery("/v1/admin/inventario", { ...ALL_ACTIVE, page });
     return readAdminApi(adminPage(article), { ...options, path });

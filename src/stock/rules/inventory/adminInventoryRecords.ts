@@ -78,9 +78,6 @@ export interface AdminInventoryItem extends AdminInventoryItemInput {
   updatedAt: string;
 }
 
-/** An article as a purchase line offers it. */
-export type PurchaseArticle = Omit<AdminInventoryItem, "purchase_unit_code" | "yieldFactor">;
-
 export interface AdminInventoryMovementInput {
   ingredientId: string;
   movementType: ManualMovementType;

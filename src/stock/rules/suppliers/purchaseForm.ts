@@ -3,7 +3,8 @@ import { createLocalId } from "#src/lib/ids.ts";
 import { centsToDecimalText } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { formDateOf, formDateToInstant } from "../formDates.ts";
-import type { PurchaseArticle } from "../inventory/adminInventoryRecords.ts";
+import type { AdminInventoryItem } from "../inventory/adminInventoryRecords.ts";
+import { formatQuantity } from "../stockTexts.ts";
 import {
   MAX_CENTS,
   moneyToCents,
@@ -48,18 +49,34 @@ export function newPurchaseForm(branchId: string, supplier: AdminSupplier | unde
   };
 }
 
+/** What a line counts in: a sack, where the article comes in sacks. */
+export function purchaseUnitOf({ purchase_unit_code, unit_code }: AdminInventoryItem): string {
+  return purchase_unit_code ?? unit_code;
+}
+
+/** "Entran 50 kg", where that isn't plain from the quantity. */
+export function describeIntake(
+  line: SupplierPurchaseFormLine,
+  { yieldFactor, unit_code }: AdminInventoryItem,
+): string | null {
+  const quantity = yieldFactor === 1 ? null : readQuantity(line.quantity);
+  return quantity === null ? null : `Entran ${formatQuantity(quantity * yieldFactor)} ${unit_code}`;
+}
+
 /**
- * A line with its article chosen, at that article's usual cost. Where `keepsTypedCost`, a cost that was typed
- * stays, but never the one that came with an article tapped before.
+ * A line with its article chosen, at the usual cost of what the line counts in. Where `keepsTypedCost`, a cost
+ * that was typed stays, but never the one that came with an article tapped before.
  */
 export function withArticle(
   line: SupplierPurchaseFormLine,
   ingredientId: string,
-  articles: readonly Pick<PurchaseArticle, "id" | "defaultCostCents">[],
+  articles: readonly Pick<AdminInventoryItem, "id" | "defaultCostCents" | "yieldFactor">[],
   keepsTypedCost: boolean,
 ): SupplierPurchaseFormLine {
-  const usualCost = (id: string) =>
-    centsToDecimalText(articles.find((article) => article.id === id)?.defaultCostCents ?? 0);
+  function usualCost(id: string): string {
+    const article = articles.find((candidate) => candidate.id === id);
+    return centsToDecimalText(article ? roundCents(article.defaultCostCents * article.yieldFactor) : 0);
+  }
   const isTyped = line.unitCost !== "" && line.unitCost !== usualCost(line.ingredientId);
   return {
     ...line,
@@ -71,7 +88,7 @@ export function withArticle(
 /** Lines whose article the branch doesn't stock lose the article and its cost, but keep their quantity. */
 export function clearIncompatiblePurchaseItems(
   lines: readonly SupplierPurchaseFormLine[],
-  articles: readonly Pick<PurchaseArticle, "id" | "branchId">[],
+  articles: readonly Pick<AdminInventoryItem, "id" | "branchId">[],
   branchId: string,
 ): SupplierPurchaseFormLine[] {
   const offered = new Set(articles.filter((article) => article.branchId === branchId).map(({ id }) => id));
@@ -83,7 +100,11 @@ export function clearIncompatiblePurchaseItems(
 }
 
 /** What changes in a form when its branch does. */
-export function atBranch(form: SupplierPurchaseForm, branchId: string, articles: readonly PurchaseArticle[]) {
+export function atBranch(
+  form: SupplierPurchaseForm,
+  branchId: string,
+  articles: readonly AdminInventoryItem[],
+) {
   return { branchId, items: clearIncompatiblePurchaseItems(form.items, articles, branchId) };
 }
 

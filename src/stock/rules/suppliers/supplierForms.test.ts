@@ -70,8 +70,8 @@ test.each([
   ["no cost yet", "", "12.50"],
 ])("a line that changes its article has %s replaced only if nobody typed it", (_, unitCost, expected) => {
   const articles = [
-    { id: "beef", defaultCostCents: 180500 },
-    { id: "onion", defaultCostCents: 1250 },
+    { id: "beef", defaultCostCents: 180500, yieldFactor: 1 },
+    { id: "onion", defaultCostCents: 50, yieldFactor: 25 },
   ];
   const tapped = { ...line("beef"), unitCost };
   expect(withArticle(tapped, "onion", articles, true)).toMatchObject({

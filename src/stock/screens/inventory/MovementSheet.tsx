@@ -31,13 +31,10 @@ interface MovementSheetProps {
   onClose(): void;
 }
 
-export function MovementSheet({
-  inventory: { admin, articles },
-  initial,
-  onSaved,
-  onClose,
-}: MovementSheetProps) {
+export function MovementSheet({ inventory, initial, onSaved, onClose }: MovementSheetProps) {
+  const { admin } = inventory;
   const form = useForm(initial);
+  const articles = offeredArticles(inventory);
   const articleOptions = articles.map((article) => ({
     value: article.id,
     label: article.name + namesakeSuffix(article, articles, admin.branches),
@@ -85,4 +82,10 @@ export function MovementSheet({
       <TextField label="Motivo" multiline placeholder="Conteo, merma, ajuste..." {...form.text("reason")} />
     </FormSheet>
   );
+}
+
+/** Every active article, and those that the list shows besides, which may be inactive. */
+function offeredArticles({ articles, purchaseArticles }: Inventory) {
+  const listed = articles.filter(({ id }) => !purchaseArticles.some((article) => article.id === id));
+  return [...listed, ...purchaseArticles];
 }

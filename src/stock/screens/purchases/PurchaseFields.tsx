@@ -1,14 +1,16 @@
 import { Button } from "#src/ui/controls/Button.tsx";
-import { Text } from "#src/ui/display/Text.tsx";
+import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { Field } from "#src/ui/fields/Field.tsx";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import type { Form } from "#src/ui/hooks/useForm.ts";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
-import type { PurchaseArticle } from "../../rules/inventory/adminInventoryRecords.ts";
+import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import {
+  describeIntake,
   MAX_INVOICE_LENGTH,
   MAX_PURCHASE_LINES,
   newPurchaseLine,
+  purchaseUnitOf,
   type SupplierPurchaseForm,
   type SupplierPurchaseFormLine,
   withArticle,
@@ -23,7 +25,7 @@ type FieldTexts = { label?: string; placeholder?: string };
 export interface PurchaseWording {
   invoicePlaceholder: string;
   lineTitle: string;
-  articleLabel(article: PurchaseArticle): string;
+  articleLabel(article: AdminInventoryItem): string;
   quantity: FieldTexts;
   unitCost: FieldTexts;
   removeLabel: string;
@@ -36,7 +38,7 @@ export interface PurchaseWording {
 export interface PurchaseFieldsProps {
   form: Form<SupplierPurchaseForm>;
   /** Of any branch: each line offers those of the form's. */
-  articles: readonly PurchaseArticle[];
+  articles: readonly AdminInventoryItem[];
   wording: PurchaseWording;
 }
 
@@ -87,6 +89,7 @@ function LineBox({
   const { items: lines, branchId } = form.values;
   const others = lines.filter((other) => other !== line);
   const taken = new Set(others.map(({ ingredientId }) => ingredientId));
+  const article = articles.find(({ id }) => id === line.ingredientId);
   const options = articles
     .filter((article) => article.branchId === branchId)
     .map((article) => ({
@@ -126,6 +129,8 @@ function LineBox({
       <Row equal align="start" gap={10}>
         <TextField
           {...wording.quantity}
+          right={article && <Muted style={{ paddingRight: 8 }}>{purchaseUnitOf(article)}</Muted>}
+          hint={article && describeIntake(line, article)}
           inputMode="decimal"
           maxLength={13}
           value={line.quantity}
