@@ -295,9 +295,9 @@ test("a product gets its picture, ingredients, allergens and combo, and none lea
   await menu.open("Productos");
   await expect(card(page, "Gringa")).toContainText(/Costo \$\d+\.\d\d.*% margen/);
   await press(card(page, "Gringa"), "Precios");
-  await fill(sheet(page, "Precios por sucursal"), { Centro: "9000" });
+  await fill(sheet(page, "Precios por sucursal"), { Centro: "195" });
   await press(page, "Guardar");
-  await expect(card(page, "Gringa")).toContainText(/99(\.\d)?% margen/);
+  await expect(card(page, "Gringa")).toContainText("90% margen");
 });
 
 test("modifiers are edited and deleted, and a failed save keeps what was typed", async ({

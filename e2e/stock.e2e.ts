@@ -74,8 +74,6 @@ test("a purchase, its waste and its cancellation leave the stock short", async (
   await press(sheet(page, "Editar artículo"), "Guardar");
   await expect(tile(pineapple, "Mínimo")).toHaveText("3");
 
-  await openModule(page, "Proveedores");
-  await openModule(page, "Inventario");
   await expect(card(page, "Faltantes")).toContainText("1 en negativo");
   await press(card(page, "Faltantes"), "Ver");
   const mostUrgent = sheet(page, "Faltantes").getByRole("group").first();

@@ -16,7 +16,7 @@ const TEXTS = {
 export function MenuAdminScreen() {
   const menu = useMenuAdmin();
   const { view } = menu;
-  const costs = useMenuCosts(view === "products" ? menu.filter.branchId : "");
+  const costs = useMenuCosts(view === "products" ? menu.filter.branchId : "", menu.catalog.data?.firstPage);
   return (
     <AdminScreen
       {...headerOf(menu)}

@@ -6,11 +6,16 @@ export type MenuCosts = ReadonlyMap<string, MenuItemCost>;
 
 const NO_COSTS: MenuCosts = new Map();
 
-/** The branch's costs by product id. They are an extra, worth neither a PIN prompt nor an error message. */
-export function useMenuCosts(branchId: string): MenuCosts {
+/**
+ * The branch's costs by product id, read after each load of its products, since a new price is a new margin.
+ * They are an extra, worth neither a PIN prompt nor an error message.
+ */
+export function useMenuCosts(branchId: string, products: unknown): MenuCosts {
   async function load(): Promise<MenuCosts> {
     const { items } = await listAdminMenuItemCosts({ branchId });
     return new Map(items.map((cost) => [cost.menuItemId, cost]));
   }
-  return useLoad(branchId ? load : null, [branchId], { onFocus: false }).data ?? NO_COSTS;
+  return (
+    useLoad(branchId && products ? load : null, [branchId, products], { onFocus: false }).data ?? NO_COSTS
+  );
 }
