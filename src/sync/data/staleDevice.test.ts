@@ -1,23 +1,27 @@
 import { setTimeout } from "node:timers/promises";
 import { describe, expect, test } from "vitest";
-import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import { putRecord } from "#dev/server/sync/records.ts";
 import {
-  PULL_CALL,
-  PUSH_CALL,
-  pairDevice,
-  type SyncedDevice,
-  settle,
-  startDemoServer,
-} from "#dev/testing/syncedDevices.ts";
+  BY_MANAGER,
+  BY_WAITER,
+  CARNITAS,
+  IN_BRANCH,
+  PASTOR,
+  type Service,
+  type SharedBill,
+  shareBillOn,
+  table,
+} from "#dev/testing/sharedBill.ts";
+import { PULL_CALL, PUSH_CALL, pairDevice, settle } from "#dev/testing/syncedDevices.ts";
 import { orderDetails, rowsOf, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
-import { closeCashShift, openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
+import { closeCashShift } from "#src/checkout/data/cash/cashShifts.ts";
 import { autoCloseStaleCashShift } from "#src/checkout/data/cash/staleShifts.ts";
 import { cancelOrderPayment } from "#src/checkout/data/payments/cancelPayment.ts";
 import { approvePendingIntegratedPayment } from "#src/checkout/data/payments/registerPayment.ts";
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
-import { advanceDeliveryOrder, startDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
+import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
 import { HOUR_MS } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { recallKitchenTicket, updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
@@ -28,51 +32,6 @@ import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data
 import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
-
-const BY_MANAGER = { authorizedByUserId: DEMO_STAFF.manager.id, reason: "Prueba" };
-const BY_WAITER = { openedByUserId: DEMO_STAFF.server.id };
-const IN_BRANCH = { organizationId: DEMO.organizationId, branchId: DEMO.branchId };
-const [PASTOR = "", CARNITAS = ""] = ["Tacos al pastor", "Tacos de carnitas"].map((name) =>
-  demoId("item", name),
-);
-const table = (number: string) => demoId("table", number);
-
-type Service = "table" | "takeout" | "delivery";
-type SharedBill = Awaited<ReturnType<typeof shareBillOn>>;
-
-/** Two devices that both hold a bill of two dishes on one ticket. */
-async function shareBillOn(plain: boolean, service: Service) {
-  const server = await startDemoServer({ plain });
-  const [one, other] = [await pairDevice(server, "device_a"), await pairDevice(server, "device_b")];
-  const shift = { cashRegisterId: DEMO.cashRegisterId, openingAmount: "1000", ...BY_MANAGER };
-  const shiftId = await openCashShift(one.db, shift);
-  const delivery = { ...IN_BRANCH, ...BY_WAITER, customerName: "Ana", address: "Calle 1" };
-  const placement = {
-    table: async () => ({ tableId: table("1") }),
-    takeout: async () => IN_BRANCH,
-    delivery: async () => ({ orderId: await startDeliveryOrder(one.db, delivery) }),
-  }[service];
-  const begun = await takeOrder(one.db, { ...(await placement()), ...BY_WAITER }, PASTOR);
-  // Lines of one millisecond may change places when one of them is pulled.
-  await setTimeout(2);
-  const order = await sendOrder(one.db, { orderId: begun.orderId }, CARNITAS);
-  await settle(one, other);
-  const recordOf = (type: string, id: string) =>
-    server.records(DEMO.organizationId, type).find(({ aggregateId }) => aggregateId === id)?.payload;
-
-  /** The devices push in the order given, one event at a time, so that no rule can lean on a batch. */
-  async function billAfter(devices: SyncedDevice[], orderId = order.orderId) {
-    for (const { push } of devices) while ((await push({ batchSize: 1 })).status === "synced");
-    await settle(...devices);
-    const [bill, copy] = [await orderDetails(one.db, orderId), await orderDetails(other.db, orderId)];
-    expect(copy).toEqual(bill);
-    const { status, table_id: tableId, tip, total } = bill.order;
-    const lines = bill.lines.map(({ status }) => ({ status }));
-    expect(recordOf("order", orderId)).toMatchObject({ status, tableId, tip, total, lines });
-    return { ...bill.order, ...bill.totals, lines: lines.map(({ status }) => status) };
-  }
-  return { server, one, other, billAfter, recordOf, shiftId, ...order };
-}
 
 /** What the second device does to its old copy: the first is pushed after a pull, the second at once. */
 const STALE_CHANGES = {

@@ -13,7 +13,7 @@ import {
   requiredTrimmed,
   synced,
 } from "../../rules/restore/columnReaders.ts";
-import { isNewerLine } from "../../rules/restore/newerState.ts";
+import { isFresh, isNewerLine } from "../../rules/restore/newerState.ts";
 import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 
@@ -31,14 +31,21 @@ const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components"
 
 export type OrderContext = { orderId: string; link: ParentLink };
 
-type LocalLine = RowValues & { id: string; order_id: string; revision: number };
+type LocalLine = RowValues & { id: string; order_id: string; revision: number; sync_status: string };
 
 /** The order's lines, and those listed for it that a merge has yet to take from another order. */
 export function loadLocalLines(tx: LocalTransaction, orderId: string, list: unknown): Promise<LocalLine[]> {
   return tx.getAllAsync<LocalLine>(
-    `SELECT id, order_id, status, revision, ready_at, served_at FROM order_lines
-     WHERE order_id = ? OR id ${IN_LIST}`,
+    `SELECT id, order_id, status, quantity, revision, created_at, ready_at, served_at, sync_status
+     FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
     [orderId, sqlList(idsOf(readObjects(list)))],
+  );
+}
+
+export function loadLocalAdjustments(tx: LocalTransaction, orderId: string): Promise<RowValues[]> {
+  return tx.getAllAsync<RowValues>(
+    "SELECT id, type, order_line_id, created_at FROM order_adjustments WHERE order_id = ?",
+    orderId,
   );
 }
 
@@ -47,6 +54,7 @@ type OrderContents = {
   lines: RestoredLine[] | null;
   adjustments: RowValues[] | null;
   localLines: LocalLine[];
+  localAdjustments: RowValues[];
   /** False when an element could not be read. */
   isComplete: boolean;
 };
@@ -54,37 +62,39 @@ type OrderContents = {
 export function readOrderContents(
   payload: SyncPayload,
   { link }: OrderContext,
-  localLines: LocalLine[],
+  local: Pick<OrderContents, "localLines" | "localAdjustments">,
 ): OrderContents {
-  const context = {
-    order: link,
-    localRevisions: new Map(localLines.map((line) => [line.id, line.revision])),
-  };
+  const context = { order: link, localLines: local.localLines };
   const lines = readObjects(payload.lines).map((element) => readOrderLine(element, context));
   const adjustments = readChildRows(ADJUSTMENT_COLUMNS, readObjects(payload.adjustments), link);
   return {
     lines: Array.isArray(payload.lines) ? lines.filter((line) => line !== null) : null,
     adjustments: Array.isArray(payload.adjustments) ? adjustments.rows : null,
-    localLines,
+    ...local,
     isComplete: adjustments.isComplete && lines.every((line) => line?.isComplete),
   };
 }
 
 /**
  * Writes the lines and adjustments as sets, in a fixed number of statements. Only a draft or a discount can be
- * deleted on another device; the rest stays whatever is listed. Tells whether anything newer was kept.
+ * deleted on another device, unless its sender had missed it; the rest stays whatever is listed. Tells whether
+ * anything newer was kept.
  */
 export async function restoreOrderContents(
   tx: LocalTransaction,
   orderId: string,
-  { lines, adjustments, localLines }: OrderContents,
+  { lines, adjustments, localLines, localAdjustments }: OrderContents,
+  missedIds: string[],
 ): Promise<boolean> {
   const listedRow = (id: string) => lines?.find(({ row }) => row.id === id)?.row;
   const unlisted = lines ? localLines.filter(({ id }) => !listedRow(id)) : [];
-  const newerIds = idsOf(localLines.filter((line) => isNewerLine(line, listedRow(line.id) ?? line)));
-  const keptIds = idsOf(unlisted.filter(({ status }) => status !== "draft"));
+  const isNewer = (line: LocalLine, listed: RowValues = line) =>
+    isNewerLine(line, listed) || (missedIds.includes(line.id) && isLargerDraft(line, listed));
+  const newerIds = idsOf(localLines.filter((line) => isNewer(line, listedRow(line.id))));
+  const isDeleted = ({ id, status }: LocalLine) => status === "draft" && !missedIds.includes(id);
+  const keptIds = idsOf(unlisted.filter((line) => !isDeleted(line)));
 
-  await deleteLines(tx, idsOf(unlisted.filter(({ status }) => status === "draft")));
+  await deleteLines(tx, idsOf(unlisted.filter(isDeleted)));
   await takeLines(
     tx,
     orderId,
@@ -96,8 +106,14 @@ export async function restoreOrderContents(
     idsOf(localLines),
   );
   const keepsAdjustment =
-    adjustments !== null && (await replaceAdjustments(tx, orderId, adjustments, keptIds));
+    adjustments !== null &&
+    (await replaceAdjustments(tx, adjustments, localAdjustments, [...keptIds, ...missedIds]));
   return keepsAdjustment || newerIds.length + keptIds.length > 0;
+}
+
+/** The same product tapped again raises its line's quantity. */
+function isLargerDraft(line: LocalLine, listed: RowValues): boolean {
+  return listed.status === "draft" && Number(line.quantity) > Number(listed.quantity);
 }
 
 /** Takes from a record that is behind only what its sender did to sent lines. Each stays in its order. */
@@ -107,7 +123,7 @@ export async function restoreNewerLines(
 ): Promise<void> {
   const newer = (lines ?? []).flatMap((line) => {
     const local = localLines.find(({ id }) => id === line.row.id);
-    if (!local) return line.row.status === "draft" ? [] : [line];
+    if (!local) return line.row.status === "draft" && !isFresh(line.row) ? [] : [line];
     return isNewerLine(line.row, local) ? [{ ...line, row: { ...line.row, order_id: local.order_id } }] : [];
   });
   await writeLines(tx, newer, idsOf(localLines));
@@ -141,20 +157,18 @@ async function markChangedOrders(tx: LocalTransaction, lines: RowValues[]): Prom
   }
 }
 
-/** Tells whether the order holds adjustments besides the listed ones. */
+/** Tells whether the order holds adjustments besides the listed ones. Those of `keptIds`, or on them, stay. */
 async function replaceAdjustments(
   tx: LocalTransaction,
-  orderId: string,
   listed: RowValues[],
-  keptLineIds: string[],
+  localAdjustments: RowValues[],
+  keptIds: string[],
 ): Promise<boolean> {
-  const unlisted = await tx.getAllAsync<RowValues>(
-    `SELECT id, type, order_line_id FROM order_adjustments WHERE order_id = ? AND id NOT ${IN_LIST}`,
-    [orderId, sqlList(idsOf(listed))],
-  );
+  const unlisted = localAdjustments.filter((local) => !listed.some(({ id }) => id === local.id));
   // A new discount replaces the old one, which would otherwise count twice here.
   const replaced = unlisted.filter(
-    ({ type, order_line_id }) => type === "discount" && !keptLineIds.includes(readText(order_line_id)),
+    ({ id, type, order_line_id }) =>
+      type === "discount" && !keptIds.includes(readText(id)) && !keptIds.includes(readText(order_line_id)),
   );
   await deleteWhereIn(tx, "order_adjustments", "id", idsOf(replaced));
   await insertRows(tx, "order_adjustments", listed, "replace");

@@ -17,7 +17,9 @@ import {
 import { missedClosing, missedDelivery } from "../../rules/restore/newerState.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
+import { findMissedEdits } from "./missedEdits.ts";
 import {
+  loadLocalAdjustments,
   loadLocalLines,
   type OrderContext,
   readOrderContents,
@@ -76,19 +78,32 @@ export async function restoreOrderRecord(
   const orderId = readText(values.id);
   const localLines = await loadLocalLines(tx, orderId, payload.lines);
   const context: OrderContext = { orderId, link: linkTo(values, "order_id", record.occurredAt) };
-  const contents = readOrderContents(payload, context, localLines);
-  const pulled = { order: values, lines: contents.lines?.map(({ row }) => row) ?? localLines };
-  const heldLines = localLines.filter((line) => line.order_id === orderId);
-  if (local && missedClosing(pulled, { order: local, lines: heldLines })) {
+  const localAdjustments = local ? await loadLocalAdjustments(tx, orderId) : [];
+  const contents = readOrderContents(payload, context, { localLines, localAdjustments });
+  const pulled = {
+    order: values,
+    lines: contents.lines?.map(({ row }) => row) ?? localLines,
+    adjustments: contents.adjustments ?? localAdjustments,
+  };
+  const held = local && {
+    order: local,
+    lines: localLines.filter((line) => line.order_id === orderId),
+    adjustments: localAdjustments,
+  };
+  if (held && missedClosing(pulled, held)) {
     await restoreNewerLines(tx, contents);
     await updateById(tx, "orders", orderId, AHEAD_OF_RECORD);
     await markIfUnreconciled(tx, orderId);
     return outcomeOf(contents.isComplete);
   }
 
-  const keepsContents = await restoreOrderContents(tx, orderId, contents);
+  const missed = held ? await findMissedEdits(tx, pulled, held) : [];
+  const keptColumns = Object.entries(local ?? {}).filter(([column]) => missed.includes(column));
+  Object.assign(values, Object.fromEntries(keptColumns));
+  const keepsContents = await restoreOrderContents(tx, orderId, contents, missed);
   // What a merged order keeps goes to its receiver, which is pushed instead.
-  if (keepsContents && !values.merged_into_order_id) Object.assign(values, AHEAD_OF_RECORD);
+  if ((keepsContents || keptColumns.length > 0) && !values.merged_into_order_id)
+    Object.assign(values, AHEAD_OF_RECORD);
   if (local && missedDelivery(values, local))
     Object.assign(values, AHEAD_OF_RECORD, { status: local.status });
   await saveRow(tx, ORDER, await withFolio(tx, order));

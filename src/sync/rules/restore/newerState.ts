@@ -1,8 +1,14 @@
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import type { RowValues } from "./columnReaders.ts";
 
 // A snapshot doesn't say what its sender had seen, and a server may keep whichever came last. So states that
 // only ever follow one another are ranked. Each rule tells whether the first row is strictly the later state;
 // of two that rank alike every device takes the server's, which is what lets them come to rest.
+
+/** A device hears of another's edit after some fifteen seconds, or a few runs later on a bad line. */
+export const NEWS_TAKES_MS = MINUTE_MS;
+
+const EDITED_COLUMNS = ["table_id", "customer_id", "guest_count", "note"];
 
 export type IsNewer = (row: RowValues, other: RowValues) => boolean;
 
@@ -48,18 +54,19 @@ export const isNewerShift = byRank((shift) => [
   shift.counted_cash === null ? 0 : -timeOf(shift.closed_at),
 ]);
 
-/** An order's row with its lines, as a record lists them or as this device holds them. */
-export type OrderCopy = { order: RowValues; lines: RowValues[] };
+/** An order's row with its lines and adjustments, as a record lists them or as this device holds them. */
+export type OrderCopy = { order: RowValues; lines: RowValues[]; adjustments: RowValues[] };
 
 /**
  * Whether the record's sender had missed the merge or the payment that closed the order here. A paid bill that
- * comes as `ready_for_payment` was reopened, and one that brings another dish has more to charge.
+ * comes as `ready_for_payment` was reopened, unless it lacks what was just taken off it.
  */
 export function missedClosing(pulled: OrderCopy, held: OrderCopy): boolean {
   if (pulled.order.merged_into_order_id) return false;
   if (held.order.merged_into_order_id) return true;
-  if (held.order.status !== "paid" || hasOtherDish(pulled, held)) return false;
-  return pulled.order.status === "paid" ? hasOtherDish(held, pulled) : isBeingServed(pulled.order);
+  if (held.order.status !== "paid") return false;
+  if (pulled.order.status === "paid") return hasOtherDish(held, pulled);
+  return isBeingServed(pulled.order) || findFreshDiscounts(pulled, held).length > 0;
 }
 
 /** Only the step to "delivered" lets a delivery be charged, and it cannot be taken twice. */
@@ -73,4 +80,43 @@ function isBeingServed({ status }: RowValues): boolean {
 
 function hasOtherDish(copy: OrderCopy, other: OrderCopy): boolean {
   return copy.lines.some((line) => line.status !== "draft" && !other.lines.some(({ id }) => id === line.id));
+}
+
+/** So new that another device may have pushed its copy of the order without having heard of it. */
+export function isFresh({ created_at }: RowValues): boolean {
+  return timeOf(created_at) > Date.now() - NEWS_TAKES_MS;
+}
+
+/** The ids of the drafts that were made here just now, and of the discounts that the record doesn't replace. */
+export function findFreshAdditions(pulled: OrderCopy, held: OrderCopy): string[] {
+  const drafts = held.lines.filter((line) => line.status === "draft" && line.sync_status !== "synced");
+  return [...drafts.filter(isFresh), ...findFreshDiscounts(pulled, held)].map(({ id }) => String(id));
+}
+
+function findFreshDiscounts(pulled: OrderCopy, held: OrderCopy): RowValues[] {
+  const isReplaced = (discount: RowValues) =>
+    pulled.adjustments.some(
+      ({ type, order_line_id }) => type === "discount" && order_line_id === discount.order_line_id,
+    );
+  return held.adjustments.filter((each) => each.type === "discount" && isFresh(each) && !isReplaced(each));
+}
+
+/**
+ * Whether the record's sender had yet to hear of the given edits, each the id of a part or the name of a column.
+ * Somebody who saw them and took them back changed just that; an older copy was pushed for some other edit.
+ */
+export function missedEdits(pulled: OrderCopy, held: OrderCopy, edits: string[]): boolean {
+  const describeRest = ({ order, lines, adjustments }: OrderCopy) => {
+    const columns = EDITED_COLUMNS.filter((column) => !edits.includes(column));
+    const parts = [...lines, ...adjustments].filter(
+      ({ id, status = "draft" }) => status !== "draft" || !edits.includes(String(id)),
+    );
+    return JSON.stringify([
+      // Whoever deletes the only draft cancels the order.
+      order.status === "cancelled" ? "open" : order.status,
+      columns.map((column) => order[column]),
+      parts.map(({ id, status, quantity }) => `${id} ${status} ${quantity}`).sort(),
+    ]);
+  };
+  return edits.length > 0 && describeRest(pulled) !== describeRest(held);
 }

@@ -23,7 +23,6 @@ import {
   required,
   requiredText,
   requiredTrimmed,
-  synced,
   text,
 } from "./columnReaders.ts";
 
@@ -47,7 +46,6 @@ const LINE_COLUMNS: ColumnReaders = {
   ready_at: optionalText,
   served_at: optionalText,
   show_on_sales_ticket: flag(true),
-  sync_status: synced,
 };
 
 const MODIFIER_COLUMNS: ColumnReaders = {
@@ -85,7 +83,7 @@ export type RestoredLine = {
 
 export type LineContext = {
   order: ParentLink;
-  localRevisions: ReadonlyMap<string, number>;
+  localLines: readonly { id: string; revision: number; sync_status: string }[];
 };
 
 /** Null when the element lacks a required field. */
@@ -100,9 +98,15 @@ export function readOrderLine(element: SyncPayload, context: LineContext): Resto
   const comboParts = Array.isArray(element.comboComponents)
     ? readChildRows(COMBO_PART_COLUMNS, toStoredComboParts(element.comboComponents, lineId), link)
     : null;
-  const revision = readInteger(element.revision, context.localRevisions.get(lineId) ?? 0);
+  const local = context.localLines.find(({ id }) => id === lineId);
   return {
-    row: { ...line, ...readPreparation(element), revision },
+    row: {
+      ...line,
+      ...readPreparation(element),
+      revision: readInteger(element.revision, local?.revision ?? 0),
+      // Tells the drafts that were made here from those that came by sync.
+      sync_status: line.status === "draft" && local ? local.sync_status : "synced",
+    },
     modifiers,
     comboParts,
     isComplete: modifiers?.isComplete !== false && comboParts?.isComplete !== false,

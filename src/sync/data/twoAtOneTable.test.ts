@@ -1,0 +1,161 @@
+import { describe, expect, test } from "vitest";
+import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
+import {
+  BY_MANAGER,
+  BY_WAITER,
+  CARNITAS,
+  IN_BRANCH,
+  PASTOR,
+  shareBillOn,
+  table,
+} from "#dev/testing/sharedBill.ts";
+import { pairDevice, settle } from "#dev/testing/syncedDevices.ts";
+import { orderDetails, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { pay } from "#dev/testing/testPayments.ts";
+import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
+import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngagement.ts";
+import { sumBy } from "#src/lib/numbers.ts";
+import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
+import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
+import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
+import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
+import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+
+const REFRESCO = demoId("item", "Refresco");
+const ANA = demoId("customer", "Ana Torres");
+const AT_A_TABLE = { ...IN_BRANCH, serviceType: "table" } as const;
+
+type Act = (db: LocalDatabase, orderId: string) => Promise<unknown>;
+
+const takeOff = (db: LocalDatabase, orderId: string, amount: number) =>
+  applyOrderDiscount(db, { orderId, amount, ...BY_MANAGER });
+
+const type =
+  (menuItemId: string): Act =>
+  (db, orderId) =>
+    takeOrder(db, { orderId }, menuItemId);
+const guests: Act = (db, orderId) => updateOrderGuestCount(db, orderId, 3);
+const assignAna: Act = (db, orderId) => assignCustomerToOrder(db, { orderId, customerId: ANA });
+const moveAway: Act = (db, orderId) =>
+  moveOrderToTable(db, { orderId, targetTableId: table("2"), ...BY_MANAGER });
+
+async function describeBill(db: LocalDatabase, orderId: string) {
+  const { order, lines, totals } = await orderDetails(db, orderId);
+  const drafts = lines.filter(({ status }) => status === "draft");
+  return {
+    table: order.table_id,
+    customer: order.customer_id,
+    discount: totals.discount,
+    drafts: drafts.map(({ menuItemId }) => menuItemId),
+    units: sumBy(drafts, ({ quantity }) => quantity),
+  };
+}
+
+/** How the till closes a bill. */
+const CLOSINGS: Record<string, Act> = {
+  async courtesy(db, orderId) {
+    await takeOff(db, orderId, (await orderDetails(db, orderId)).totals.balanceDue);
+    await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
+  },
+  async coupon(db, orderId) {
+    await takeOff(db, orderId, 500);
+    await pay(db, orderId, BY_MANAGER);
+  },
+  async customer(db, orderId) {
+    await assignCustomerToOrder(db, { orderId, customerId: ANA });
+    await pay(db, orderId, { tipAmount: 1000, ...BY_MANAGER });
+  },
+  async giftCard(db, orderId) {
+    const card = { method: "gift_card", giftCardCode: DEMO.giftCardCode, amount: 1000 } as const;
+    await pay(db, orderId, { ...card, ...BY_MANAGER });
+    await pay(db, orderId, BY_MANAGER);
+  },
+};
+
+/** What a waiter does meanwhile who has yet to hear of it, and how many dishes are then owed. */
+const LATE_EDITS: Record<string, [act: Act, owed: number]> = {
+  "sends a dish": [(db, orderId) => sendOrder(db, { orderId }, PASTOR), 1],
+  "types a dish": [(db, orderId) => takeOrder(db, { orderId }, PASTOR), 1],
+  "changes the guests": [guests, 0],
+};
+
+describe.for([
+  ["the stand-in", false],
+  ["a plain server", true],
+] as const)("through %s", ([, plain]) => {
+  test.for(["till", "waiter"])("what the till closed is never owed again (%s first)", async (first) => {
+    const { one: till, other: waiter } = await shareBillOn(plain);
+    const pairs = [];
+    for (const [closing, close] of Object.entries(CLOSINGS)) {
+      for (const [edit, [change, owed]] of Object.entries(LATE_EDITS)) {
+        const { orderId } = await sendOrder(till.db, { ...AT_A_TABLE, ...BY_WAITER }, PASTOR, CARNITAS);
+        await markOrderServed(till.db, orderId);
+        // Some bills were partly paid before.
+        if (owed === 0) await pay(till.db, orderId, { amount: 1000, ...BY_MANAGER });
+        pairs.push({ name: `${closing}, ${edit}`, orderId, close, change, owed });
+      }
+    }
+    await settle(till, waiter);
+    const closed = [];
+    for (const { name, orderId, close, change, owed } of pairs) {
+      await close(till.db, orderId);
+      const { order, totals, lines } = await orderDetails(till.db, orderId);
+      const balanceDue = owed * (lines[0]?.unitPrice ?? 0);
+      closed.push({
+        name,
+        customer: order.customer_id,
+        discount: totals.discount,
+        tip: order.tip,
+        balanceDue,
+      });
+      await change(waiter.db, orderId);
+    }
+    await settle(...(first === "till" ? [till, waiter] : [waiter, till]));
+
+    for (const { db } of [till, waiter]) {
+      const bills = [];
+      for (const { name, orderId } of pairs) {
+        const { order, totals } = await orderDetails(db, orderId);
+        const { discount, balanceDue } = totals;
+        bills.push({ name, customer: order.customer_id, discount, tip: order.tip, balanceDue });
+      }
+      expect(bills).toEqual(closed);
+    }
+  });
+
+  /** Two things done at one open bill, neither person having heard of the other, and what the bill then holds. */
+  test.for<[string, one: Act, other: Act, expected: Record<string, unknown>]>([
+    ["a dish each", type(CARNITAS), type(PASTOR), { drafts: [REFRESCO, CARNITAS, PASTOR] }],
+    ["the same product again", type(REFRESCO), type(PASTOR), { units: 3, drafts: [REFRESCO, PASTOR] }],
+    ["a dish and other guests", type(CARNITAS), guests, { drafts: [REFRESCO, CARNITAS] }],
+    ["a dish and a sending", type(CARNITAS), (db, id) => sendOrderToKitchen(db, id), { drafts: [CARNITAS] }],
+    ["a discount and a dish", (db, id) => takeOff(db, id, 500), type(PASTOR), { discount: 500 }],
+    ["a customer and a dish", assignAna, type(PASTOR), { customer: ANA }],
+    ["a move and a dish", moveAway, type(PASTOR), { table: table("2"), drafts: [REFRESCO, PASTOR] }],
+  ])("%s", async ([, one, other, expected]) => {
+    for (const isTillFirst of [true, false]) {
+      const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+      await takeOrder(till.db, { orderId }, REFRESCO);
+      await settle(till, waiter);
+      await one(till.db, orderId);
+      await other(waiter.db, orderId);
+      await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
+      for (const { db } of [till, waiter]) expect(await describeBill(db, orderId)).toMatchObject(expected);
+    }
+  });
+
+  test("a draft that another device deletes is gone everywhere", async () => {
+    const { server, one: waiter, other: till, orderId } = await shareBillOn(plain);
+    const display = await pairDevice(server, "device_c");
+    const { lineIds } = await takeOrder(waiter.db, { orderId }, REFRESCO, PASTOR);
+    await settle(waiter, till, display);
+    await updateOrderLineQuantity(till.db, lineIds[2] ?? "", 0);
+    await till.sync();
+    // The display has yet to hear of it when it pushes an edit of its own.
+    await settle(display, waiter, till);
+    for (const { db } of [waiter, till, display]) {
+      expect(await describeBill(db, orderId)).toMatchObject({ drafts: [PASTOR] });
+    }
+  });
+});
