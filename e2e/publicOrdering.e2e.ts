@@ -52,6 +52,24 @@ test("a customer fills a cart, reloads, registers, orders twice and follows both
   await phone.expectStatus("ready");
 });
 
+test("an order whose answer is lost with a reload of the page is placed once", async ({
+  restaurant,
+  server,
+}) => {
+  const phone = await openStorefront(restaurant);
+  await phone.add("Tacos al pastor");
+  await phone.register("Sofía Luna");
+  const answer = server.faults.holdReply(`POST ${CHANNEL_PATH}/orders`);
+  await phone.press("Enviar pedido");
+  await answer.reached;
+  await phone.page.reload();
+  await expect(phone.orders()).toHaveText([/1x Tacos al pastor/]);
+
+  await phone.page.reload();
+  await expect(phone.card("Resumen")).toContainText("Total$0.00");
+  expect(placedOrders(server)).toHaveLength(1);
+});
+
 test("an expired access, a product off the menu and a failed history all leave a way to order", async ({
   restaurant,
   server,

@@ -7,14 +7,16 @@ export async function withFetchTimeout<T>(
   message = "El servidor tardó demasiado en responder. Se reintentará.",
 ): Promise<T> {
   const controller = new AbortController();
-  const limit = Promise.withResolvers<never>();
-  const timer = setTimeout(() => {
-    // Rejected before the abort, or the caller would see the abort's own error.
-    limit.reject(new Error(message));
-    controller.abort();
-  }, limitMs);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      // Rejected before the abort, or the caller would see the abort's own error.
+      reject(new Error(message));
+      controller.abort();
+    }, limitMs);
+  });
   try {
-    return await Promise.race([request(controller.signal), limit.promise]);
+    return await Promise.race([request(controller.signal), limit]);
   } finally {
     clearTimeout(timer);
   }

@@ -1,3 +1,4 @@
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import * as read from "#src/lib/readers.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
@@ -20,6 +21,8 @@ import type {
 } from "../rules/storefront/storefront.ts";
 import { listIn, textEntries } from "./lineReaders.ts";
 import { readCustomerOrder, readCustomerSession, readStorefront } from "./storefrontReaders.ts";
+
+const TIME_LIMIT_MS = 25_000;
 
 export async function loadPublicOrderingStorefront(
   token: string,
@@ -78,15 +81,23 @@ function headersOf(access: Access) {
   return { authorization: authorizationOf(access) };
 }
 
-async function callChannel(http: HttpFunction, token: string, path: string, request?: RequestInit) {
+/** On a phone's dead connection a request may never end, and its button would stay busy for ever. */
+function callChannel(http: HttpFunction, token: string, path: string, request?: RequestInit) {
   const url = `${getDarvoApiBaseUrl()}/v1/public/ordering/${encodeURIComponent(token)}${path}`;
-  const response = await http(url, request);
+  return withFetchTimeout(
+    async (signal) => readReply(await http(url, { ...request, signal }), request?.method),
+    TIME_LIMIT_MS,
+    "El restaurante tardó demasiado en responder. Revisa tu conexión e intenta de nuevo.",
+  );
+}
+
+async function readReply(response: Response, method: string | undefined): Promise<unknown> {
   if (!response.ok) {
     throw new BackendApiError(refusalText(await readJsonBody(response), response.status), response.status);
   }
   // A reply cut short must not pass for an empty menu, which would empty the cart. After a POST it is
   // no failure: the order was taken, and sending it again would make a second one.
-  return request?.method === "POST" ? readJsonBody(response) : requireJsonBody(response);
+  return method === "POST" ? readJsonBody(response) : requireJsonBody(response);
 }
 
 function refusalText(body: unknown, status: number): string {

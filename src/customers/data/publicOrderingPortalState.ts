@@ -7,6 +7,8 @@ export interface PublicOrderingPortalState {
   customer: PublicOrderingCustomer | null;
   session: PublicOrderingCustomerAccess | null;
   draft: PublicOrderingCheckoutDraft | null;
+  /** While an order that was sent has no answer: the ids of those that the customer already had. */
+  earlierOrderIds?: string[] | null;
 }
 
 type PortalStorage = Pick<Storage, "getItem" | "setItem" | "removeItem">;
@@ -31,8 +33,13 @@ export function loadPublicOrderingCustomerPortalState(
     clearPublicOrderingCustomerPortalState(token, storage);
     return null;
   }
-  const { customer, session, draft } = stored as Partial<PublicOrderingPortalState>;
-  return { customer: customer ?? null, session: session?.accessToken ? session : null, draft: draft ?? null };
+  const { customer, session, draft, earlierOrderIds } = stored as Partial<PublicOrderingPortalState>;
+  return {
+    customer: customer ?? null,
+    session: session?.accessToken ? session : null,
+    draft: draft ?? null,
+    earlierOrderIds,
+  };
 }
 
 export function savePublicOrderingCustomerPortalState(

@@ -48,7 +48,7 @@ function Registration({ ordering }: { ordering: Ordering }) {
       />
       <Button
         full
-        variant="ink"
+        size="lg"
         label={isRegistering ? "Registrando..." : "Registrarme para ordenar"}
         disabled={isRegistering}
         onPress={register}

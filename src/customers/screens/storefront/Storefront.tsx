@@ -1,8 +1,12 @@
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
+import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
-import { NOT_ACCEPTING_ORDERS_MESSAGE } from "../../rules/storefront/publicOrderingCheckout.ts";
+import {
+  formatPublicOrderingMoney,
+  NOT_ACCEPTING_ORDERS_MESSAGE,
+} from "../../rules/storefront/publicOrderingCheckout.ts";
 import { type PublicOrderingStorefront, storefrontTitle } from "../../rules/storefront/storefront.ts";
 import { ConfirmationCard } from "./ConfirmationCard.tsx";
 import { CustomerCard } from "./CustomerCard.tsx";
@@ -21,9 +25,13 @@ const TABS = [
 
 export function Storefront({ visit }: { visit: Visit }) {
   const ordering = useOrdering(visit);
+  const { sentOrder, tab, checkout } = ordering;
+  const isChoosing = tab === "menu" && !sentOrder;
+  // The summary is screens away from the first dishes.
+  const total = <KeyValueRow strong label="Total" value={formatPublicOrderingMoney(checkout.totalCents)} />;
   return (
     // The key returns the page to its top once the order is sent from its very end.
-    <Screen key={ordering.sentOrder?.id} maxWidth={640}>
+    <Screen key={sentOrder?.id} maxWidth={640} footer={isChoosing && total}>
       <Heading storefront={visit.storefront} />
       <nav className={styles.tabs}>
         <SegmentedControl

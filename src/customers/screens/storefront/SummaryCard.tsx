@@ -22,6 +22,7 @@ export function SummaryCard({ ordering }: { ordering: Ordering }) {
       <Button
         full
         size="lg"
+        variant={hasAccess ? "primary" : "secondary"}
         label={isSending ? "Enviando..." : idleLabel}
         disabled={isSending || !checkout.canSubmit}
         onPress={send}

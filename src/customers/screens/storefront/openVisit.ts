@@ -1,21 +1,37 @@
 import { loadPublicOrderingStorefront } from "../../api/publicOrderingClient.ts";
-import { loadPublicOrderingCustomerPortalState } from "../../data/publicOrderingPortalState.ts";
+import {
+  loadPublicOrderingCustomerPortalState,
+  type PublicOrderingPortalState,
+} from "../../data/publicOrderingPortalState.ts";
 import { openingDraft } from "../../rules/storefront/checkoutDraft.ts";
+import { findArrivedOrder } from "./sendOrder.ts";
 
 export type Visit = Awaited<ReturnType<typeof openVisit>>;
 
-const NEW_VISITOR = { customer: null, session: null, draft: null };
+const NEW_VISITOR: PublicOrderingPortalState = { customer: null, session: null, draft: null };
 
-/** The link's storefront, with whatever this tab remembers of the customer and the cart. */
+/**
+ * The link's storefront, with whatever this tab remembers of the customer and the cart. A cart that was sent before
+ * the page was reloaded is not offered again if the order arrived.
+ */
 export async function openVisit(token: string) {
   if (!token) throw new Error("Enlace de pedido invalido.");
   const stored = loadPublicOrderingCustomerPortalState(token) ?? NEW_VISITOR;
-  const storefront = await loadPublicOrderingStorefront(token);
+  const [storefront, sentOrder] = await Promise.all([
+    loadPublicOrderingStorefront(token),
+    findSentOrder(token, stored).catch(() => null),
+  ]);
   return {
     token,
     storefront,
     customer: stored.customer,
     access: stored.session,
     draft: openingDraft(storefront, stored),
+    earlierOrderIds: stored.earlierOrderIds ?? null,
+    sentOrder,
   };
+}
+
+async function findSentOrder(token: string, { session, earlierOrderIds }: PublicOrderingPortalState) {
+  return (session && earlierOrderIds && (await findArrivedOrder(token, session, earlierOrderIds))) || null;
 }

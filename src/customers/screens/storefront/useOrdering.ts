@@ -1,11 +1,7 @@
 import { useEffect, useState } from "react";
 import { type ActionNotice, failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
-import {
-  createPublicOrderingCustomerOrder,
-  isAccessRefused,
-  registerPublicOrderingCustomer,
-} from "../../api/publicOrderingClient.ts";
+import { isAccessRefused, registerPublicOrderingCustomer } from "../../api/publicOrderingClient.ts";
 import { savePublicOrderingCustomerPortalState } from "../../data/publicOrderingPortalState.ts";
 import {
   contactOf,
@@ -23,6 +19,7 @@ import {
 } from "../../rules/storefront/registrationForm.ts";
 import type { PublicOrderingCustomerOrder } from "../../rules/storefront/storefront.ts";
 import type { Visit } from "./openVisit.ts";
+import { sendOrderOnce } from "./sendOrder.ts";
 import { useOrderHistory } from "./useOrderHistory.ts";
 
 export type Ordering = ReturnType<typeof useOrdering>;
@@ -30,12 +27,13 @@ export type Ordering = ReturnType<typeof useOrdering>;
 /** One visit to the storefront, from the first item to the sent order. */
 export function useOrdering(visit: Visit) {
   const { token, storefront } = visit;
-  const [tab, setTab] = useState<"menu" | "orders">("menu");
+  const [tab, setTab] = useState<"menu" | "orders">(visit.sentOrder ? "orders" : "menu");
   const [customer, setCustomer] = useState(visit.customer);
   const [access, setAccess] = useState(visit.access);
   const [form, setForm] = useState(() => registrationFormOf(visit.customer));
   const [draft, setDraft] = useState(visit.draft);
-  const [sentOrder, setSentOrder] = useState<PublicOrderingCustomerOrder | null>(null);
+  const [earlierOrderIds, setEarlierOrderIds] = useState(visit.sentOrder ? null : visit.earlierOrderIds);
+  const [sentOrder, setSentOrder] = useState<PublicOrderingCustomerOrder | null>(visit.sentOrder);
   const [message, setMessage] = useState<ActionNotice | null>(null);
   const history = useOrderHistory(token, access, showFailure);
   const registering = useAction();
@@ -47,8 +45,9 @@ export function useOrdering(visit: Visit) {
       customer,
       session: access,
       draft: sentOrder ? null : draft,
+      earlierOrderIds,
     });
-  }, [token, customer, access, draft, sentOrder]);
+  }, [token, customer, access, draft, earlierOrderIds, sentOrder]);
 
   /** A refused access is dropped, which brings back the registration form; the cart stays. */
   function showFailure(failure: unknown, fallback: string): void {
@@ -80,7 +79,13 @@ export function useOrdering(visit: Visit) {
     if (!checkout.canSubmit) throw new Error(checkout.issues[0] ?? "Revisa tu pedido.");
     setMessage(null);
     const input = buildPublicOrderingCustomerOrderInput(storefront, draft);
-    const order = await createPublicOrderingCustomerOrder(token, input, access);
+    const order = await sendOrderOnce({
+      token,
+      access,
+      input,
+      earlierOrderIds,
+      remember: setEarlierOrderIds,
+    });
     history.putFirst(order);
     setSentOrder(order);
     setTab("orders");
