@@ -2,10 +2,12 @@ import { expect, it } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { createOrderingRestaurant, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
+import { buildPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
 import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/lines/discounts.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { correctOrderLine } from "#src/orders/data/lines/lineCorrection.ts";
 import { queueAccountTicketPrint } from "#src/orders/data/printRequests.ts";
+import { billNumber } from "#src/orders/rules/orderFolio.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { processNextPrintJob } from "./printJobAgent.ts";
 import { loadPrintOrder } from "./printOrder.ts";
@@ -32,6 +34,13 @@ it("prints a discounted bill whose rows add up to its total", async () => {
   await cancelOrderLineWithReason(db, { lineId: flan, wasPrepared: false, ...BY_OWNER });
   await applyOrderDiscount(db, { orderId, amount: 2000, ...BY_OWNER });
 
+  // One guest has paid already, and another's card has yet to go through.
+  await seedRows(
+    db,
+    "payments",
+    { id: "cash", order_id: orderId, method: "cash", amount: 3000, status: "approved" },
+    { id: "card", order_id: orderId, method: "integrated_card", amount: 1000, status: "pending_integrated" },
+  );
   await queueAccountTicketPrint(db, { orderId });
   await processNextPrintJob(db, { types: ["account_ticket"] });
   const [bill = ""] = await printer.texts();
@@ -43,6 +52,8 @@ it("prints a discounted bill whose rows add up to its total", async () => {
     "SUBTOTAL: $68.97",
     "IVA: $11.03",
     "TOTAL: $80.00",
+    "PAGADO: $30.00",
+    "POR PAGAR: $50.00",
     "10%: $8.00",
   ]);
 });
@@ -65,6 +76,7 @@ it("says where the food goes, and shows the customer only the customer's lines a
   await updateById(db, "menu_items", "item_tacos", { customer_name: "Tacos de la casa" });
   await updateById(db, "menu_items", "item_flan", { show_on_sales_ticket: false });
   const { orderId } = await takeOrder(db, {}, "item_tacos", "item_flan");
+  await updateById(db, "orders", orderId, { note: buildPublicOrderNote("web_1", "Sofía") });
 
   for (const [service, tableLabel] of Object.entries({
     takeout: "Para llevar",
@@ -73,8 +85,10 @@ it("says where the food goes, and shows the customer only the customer's lines a
     table: "Mesa",
   })) {
     await updateById(db, "orders", orderId, { service_type: service });
+    const customerName = "Sofía";
     expect(await loadPrintOrder(db, orderId, "account_ticket")).toMatchObject({
       tableLabel,
+      pickup: service === "table" ? null : { customerName, billNumber: billNumber(orderId) },
       lines: [{ name: "Tacos de la casa" }],
     });
   }

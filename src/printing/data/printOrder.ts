@@ -1,4 +1,5 @@
-import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
+import { type OrderCustomerRow, orderCustomerName } from "#src/orders/rules/orderCustomer.ts";
+import { billNumber, formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
 import type { OrderLine, OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import { awaitedTip, calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
 import { mapOrderLineRows, readOrderDiscount } from "#src/orders/rules/posRowMappers.ts";
@@ -14,7 +15,7 @@ import { COUNTED_PAYMENT_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import type { PrintOrder, PrintOrderLine } from "../rules/jobs/printJobContext.ts";
 import type { PrintJobType } from "../rules/jobs/printJobs.ts";
 
-interface PrintOrderRow {
+interface PrintOrderRow extends OrderCustomerRow {
   folio: number | null;
   service_type: string;
   has_delivery_details: number;
@@ -50,7 +51,10 @@ export async function loadPrintOrder(
   const lines = await loadActiveLines(db, orderId, adjustments);
   const orderDiscountAmount = readOrderDiscount(adjustments).amount;
   const isForKitchen = type === "kitchen_ticket";
-  const unpaidTip = await loadAwaitedTip(db, orderId, row.tip);
+  const isAtTable = row.table_number !== null || row.service_type === "table";
+  const payments = await loadPayments(db, orderId);
+  const unpaidTip = awaitedTip(row.tip, payments);
+  const { discount, paid } = calculateOrderTotals(lines, row.tip, { orderDiscountAmount, payments });
 
   return {
     id: orderId,
@@ -60,13 +64,15 @@ export async function loadPrintOrder(
     tableLabel: row.table_number
       ? `Mesa ${row.table_number}`
       : (PLACE_OF_SERVICE[row.service_type] ?? "Mesa"),
+    pickup: isAtTable ? null : { billNumber: billNumber(orderId), customerName: orderCustomerName(row) },
     waiterName: row.waiter_name,
     guestCount: row.guest_count,
     paymentMethod: row.payment_method ?? undefined,
     subtotal: row.subtotal,
-    discount: calculateOrderTotals(lines, 0, { orderDiscountAmount }).discount,
+    discount,
     tip: row.tip - unpaidTip,
     total: row.total - unpaidTip,
+    paid,
     lines: lines
       .filter((line) => isForKitchen || line.showOnSalesTicket)
       .map((line) => toPrintLine(line, isForKitchen ? "kitchenName" : "customerName")),
@@ -77,26 +83,27 @@ export async function loadPrintOrder(
 function findOrderRow(db: SqlHandle, orderId: string) {
   return db.getFirstAsync<PrintOrderRow>(
     `SELECT orders.folio, orders.service_type, orders.guest_count, orders.subtotal, orders.tip, orders.total,
-       dining_tables.number AS table_number, users.display_name AS waiter_name,
-       EXISTS (SELECT 1 FROM order_delivery_details WHERE order_id = orders.id) AS has_delivery_details,
+       orders.source, orders.note, dining_tables.number AS table_number, users.display_name AS waiter_name,
+       delivery.order_id IS NOT NULL AS has_delivery_details, delivery.customer_name AS deliveryName,
+       customers.name AS recordName,
        (SELECT method FROM payments WHERE order_id = orders.id
         ORDER BY payments.status ${IN_LIST} DESC, payments.created_at DESC, payments.rowid DESC
         LIMIT 1) AS payment_method
      FROM orders
      LEFT JOIN dining_tables ON dining_tables.id = orders.table_id
      LEFT JOIN users ON users.id = orders.opened_by_user_id
+     LEFT JOIN customers ON customers.id = orders.customer_id
+     LEFT JOIN order_delivery_details delivery ON delivery.order_id = orders.id
      WHERE orders.id = ?`,
     [sqlList(COUNTED_PAYMENT_STATUSES), orderId],
   );
 }
 
-async function loadAwaitedTip(db: SqlHandle, orderId: string, orderTip: number): Promise<number> {
-  if (orderTip === 0) return 0;
-  const payments = await db.getAllAsync<Pick<OrderPayment, "amount" | "tipAmount" | "status">>(
+function loadPayments(db: SqlHandle, orderId: string) {
+  return db.getAllAsync<Pick<OrderPayment, "amount" | "tipAmount" | "status">>(
     "SELECT amount, tip_amount AS tipAmount, status FROM payments WHERE order_id = ?",
     orderId,
   );
-  return awaitedTip(orderTip, payments);
 }
 
 async function loadActiveLines(

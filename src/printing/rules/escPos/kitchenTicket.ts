@@ -98,6 +98,8 @@ function writeHeader(writer: TicketWriter, input: KitchenTicketInput, settings: 
   if (settings.showBranchName) writer.line(input.branchName);
   if (settings.showOrderType && input.orderType) writer.title(KITCHEN_ORDER_TYPE_LABELS[input.orderType]);
   writer.line(input.tableLabel);
+  if (input.pickup?.customerName) writer.paragraph(`Cliente: ${input.pickup.customerName}`);
+  if (input.pickup) writer.line(`Cuenta ${input.pickup.billNumber}`);
   if (settings.showWaiter && waiterName) writer.line(`Mesero: ${waiterName}`);
   if (settings.showGuestCount && guestCount > 0) writer.line(`Personas: ${guestCount}`);
   writer.line(formatDateTime(input.createdAt, input.createdAt));

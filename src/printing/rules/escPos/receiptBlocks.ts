@@ -39,6 +39,8 @@ export function writeOrderBlock({ writer, input, settings }: Receipt): void {
   const guestCount = input.guestCount ?? 0;
   writer.line(`MESA: ${input.tableLabel}`);
   writer.line(`FOLIO: ${orderReference(input)}`);
+  if (input.pickup) writer.line(`CUENTA: ${input.pickup.billNumber}`);
+  if (input.pickup?.customerName) writer.paragraph(`CLIENTE: ${input.pickup.customerName}`);
   if (settings.showWaiter && waiterName) writer.line(`MESERO: ${waiterName}`);
   if (settings.showGuestCount && guestCount > 0) writer.line(`PERSONAS: ${guestCount}`);
   writer.line(`FECHA: ${formatDate(createdAt, createdAt)}`);
@@ -47,7 +49,7 @@ export function writeOrderBlock({ writer, input, settings }: Receipt): void {
 
 /** The discount comes first because the subtotal is already net of it. */
 export function writeTotals({ writer, input, settings }: Receipt): void {
-  const { discount = 0, tip, total } = input;
+  const { discount = 0, tip, total, paid = 0 } = input;
   const subtotal = Math.max(0, input.subtotal);
   const beforeTax = settings.showTaxBreakdown ? Math.round(subtotal / IVA_DIVISOR) : subtotal;
 
@@ -56,6 +58,9 @@ export function writeTotals({ writer, input, settings }: Receipt): void {
   if (subtotal > beforeTax) writeAmount(writer, "IVA:", subtotal - beforeTax);
   if (tip > 0) writeAmount(writer, "PROPINA:", tip);
   writer.bold(() => writeAmount(writer, "TOTAL:", total));
+  if (paid <= 0 || paid >= total) return;
+  writeAmount(writer, "PAGADO:", paid);
+  writer.bold(() => writeAmount(writer, "POR PAGAR:", total - paid));
 }
 
 export function writeSuggestedTips({ writer, input, settings }: Receipt): void {

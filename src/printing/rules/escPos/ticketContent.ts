@@ -71,6 +71,7 @@ export interface SalesTicketInput extends OrderTicketHeading {
   discount?: number;
   tip: number;
   total: number;
+  paid?: number;
   selfInvoiceUrl?: string | null;
   lines: readonly SalesTicketLine[];
 }

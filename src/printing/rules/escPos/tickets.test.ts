@@ -67,6 +67,7 @@ function everyTicket(columns: number, text = (usual: string) => usual): Uint8Arr
   const drink = { groupName: text("Bebida"), name: text("Horchata"), quantity: 2, extraPrice: 500 };
   const lines = [tacos, { quantity: 1, name: text("Combo"), unitPrice: 10400, comboComponents: [drink] }];
   const reason = text("El cliente cambió de opinión");
+  const pickup = { billNumber: text("#6GK8"), customerName: text("Sofía Íñiguez") };
   const bill = {
     ...heading,
     lines,
@@ -74,6 +75,8 @@ function everyTicket(columns: number, text = (usual: string) => usual): Uint8Arr
     subtotal: 27400,
     tip: 2740,
     total: 30140,
+    paid: 10140,
+    pickup,
     selfInvoiceUrl: text("https://example.test/factura/8f3a2c9d41b7"),
   };
   const business = {
@@ -98,6 +101,7 @@ function everyTicket(columns: number, text = (usual: string) => usual): Uint8Arr
   const order = {
     lines,
     orderType: "takeout",
+    pickup,
     preparationAreaName: text("Parrilla"),
     headerLines: [text("Urgente")],
     note: text("Empacar aparte"),

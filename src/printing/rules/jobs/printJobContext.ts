@@ -1,7 +1,7 @@
 import type { KitchenCourse } from "#src/store/rules/kitchenCourses.ts";
 import type { LogoRaster } from "#src/store/rules/printLogo.ts";
 import type { TicketSettingsSources } from "#src/store/rules/ticketSettings.ts";
-import type { TicketComboComponent, TicketModifier } from "../escPos/ticketContent.ts";
+import type { TicketComboComponent, TicketModifier, TicketPickup } from "../escPos/ticketContent.ts";
 import type { PrinterConnection } from "../printers/printerRules.ts";
 import type { PrintJobInstructions } from "./printJobInstructions.ts";
 import type { PrintJobType } from "./printJobs.ts";
@@ -27,6 +27,7 @@ export interface PrintOrder {
   serviceType: string;
   hasDeliveryDetails: boolean;
   tableLabel: string;
+  pickup: TicketPickup | null;
   waiterName: string | null;
   guestCount: number;
   paymentMethod?: string;
@@ -34,6 +35,7 @@ export interface PrintOrder {
   discount: number;
   tip: number;
   total: number;
+  paid: number;
   lines: PrintOrderLine[];
 }
 

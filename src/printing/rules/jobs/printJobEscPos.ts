@@ -93,7 +93,7 @@ function isOfSend(line: PrintOrderLine, job: Job): boolean {
 }
 
 function receiptOf(context: PrintJobContext, order: PrintOrder): SalesTicketInput {
-  const { paymentMethod = "cash", subtotal, discount, tip, total } = order;
+  const { paymentMethod = "cash", subtotal, discount, tip, total, paid } = order;
   return {
     ...heading(context),
     ...identify(order),
@@ -102,6 +102,7 @@ function receiptOf(context: PrintJobContext, order: PrintOrder): SalesTicketInpu
     discount,
     tip,
     total,
+    paid,
     selfInvoiceUrl: context.job.selfInvoiceUrl,
     lines: order.lines.filter((line) => line.showOnSalesTicket),
   };
@@ -122,8 +123,8 @@ function kitchenHeading(context: PrintJobContext) {
   return { ...heading(context), station, preparationAreaName };
 }
 
-function identify({ id, folio, tableLabel, waiterName, guestCount }: PrintOrder) {
-  return { orderId: id, folio, tableLabel, waiterName, guestCount };
+function identify({ id, folio, tableLabel, pickup, waiterName, guestCount }: PrintOrder) {
+  return { orderId: id, folio, tableLabel, pickup, waiterName, guestCount };
 }
 
 function comandaSettings({ ticketSettings }: PrintJobContext) {
