@@ -3,6 +3,7 @@ import type { LocalDatabase, LocalTransaction } from "#src/store/database/localD
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
+import { rememberDeletedDraft } from "./lines/deletedDrafts.ts";
 import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
 import { loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder } from "./orderState.ts";
@@ -37,6 +38,7 @@ export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<
     await tx.runAsync(`DELETE FROM ${table} WHERE order_line_id = ?`, lineId);
   }
   await tx.runAsync("DELETE FROM order_lines WHERE id = ?", lineId);
+  await rememberDeletedDraft(tx, lineId);
 }
 
 /** A closed order keeps its guests, without complaint. */

@@ -145,17 +145,18 @@ describe.for([
     }
   });
 
-  test("a draft that another device deletes is gone everywhere", async () => {
+  test("a draft that was deleted stays away, whoever still pushes it", async () => {
     const { server, one: waiter, other: till, orderId } = await shareBillOn(plain);
     const display = await pairDevice(server, "device_c");
     const { lineIds } = await takeOrder(waiter.db, { orderId }, REFRESCO, PASTOR);
     await settle(waiter, till, display);
     await updateOrderLineQuantity(till.db, lineIds[2] ?? "", 0);
-    await till.sync();
-    // The display has yet to hear of it when it pushes an edit of its own.
+    await takeOrder(till.db, { orderId }, CARNITAS);
+    await till.push();
+    await updateOrderGuestCount(display.db, orderId, 3);
     await settle(display, waiter, till);
     for (const { db } of [waiter, till, display]) {
-      expect(await describeBill(db, orderId)).toMatchObject({ drafts: [PASTOR] });
+      expect(await describeBill(db, orderId)).toMatchObject({ drafts: [PASTOR, CARNITAS] });
     }
   });
 });

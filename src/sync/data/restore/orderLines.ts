@@ -1,3 +1,4 @@
+import { findDeletedDrafts } from "#src/orders/data/lines/deletedDrafts.ts";
 import { markOrderPending } from "#src/orders/data/orderState.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRows, sqlList, updateByIds } from "#src/store/database/sql.ts";
@@ -33,44 +34,52 @@ export type OrderContext = { orderId: string; link: ParentLink };
 
 type LocalLine = RowValues & { id: string; order_id: string; revision: number; sync_status: string };
 
-/** The order's lines, and those listed for it that a merge has yet to take from another order. */
-export function loadLocalLines(tx: LocalTransaction, orderId: string, list: unknown): Promise<LocalLine[]> {
-  return tx.getAllAsync<LocalLine>(
-    `SELECT id, order_id, status, quantity, revision, created_at, ready_at, served_at, sync_status
-     FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
-    [orderId, sqlList(idsOf(readObjects(list)))],
-  );
-}
-
-export function loadLocalAdjustments(tx: LocalTransaction, orderId: string): Promise<RowValues[]> {
-  return tx.getAllAsync<RowValues>(
-    "SELECT id, type, order_line_id, created_at FROM order_adjustments WHERE order_id = ?",
-    orderId,
-  );
-}
-
 /** What a record lists, beside what this device holds of it. A list that the record leaves out is null. */
 type OrderContents = {
   lines: RestoredLine[] | null;
   adjustments: RowValues[] | null;
+  /** The order's lines, and those listed for it that a merge has yet to take from another order. */
   localLines: LocalLine[];
   localAdjustments: RowValues[];
+  /** The record's sender had yet to hear that this device deleted a draft, which is left out of `lines`. */
+  listsDeletedDraft: boolean;
   /** False when an element could not be read. */
   isComplete: boolean;
 };
 
-export function readOrderContents(
+export async function loadOrderContents(
+  tx: LocalTransaction,
   payload: SyncPayload,
-  { link }: OrderContext,
-  local: Pick<OrderContents, "localLines" | "localAdjustments">,
-): OrderContents {
-  const context = { order: link, localLines: local.localLines };
-  const lines = readObjects(payload.lines).map((element) => readOrderLine(element, context));
+  { orderId, link }: OrderContext,
+): Promise<OrderContents> {
+  const listed = readObjects(payload.lines);
+  const localLines = await tx.getAllAsync<LocalLine>(
+    `SELECT id, order_id, status, quantity, revision, created_at, ready_at, served_at, sync_status
+     FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
+    [orderId, sqlList(idsOf(listed))],
+  );
+  const localAdjustments = await tx.getAllAsync<RowValues>(
+    "SELECT id, type, order_line_id, created_at FROM order_adjustments WHERE order_id = ?",
+    orderId,
+  );
+  const newDrafts = listed.filter(
+    (line) => line.status === "draft" && !localLines.some(({ id }) => id === line.id),
+  );
+  const deletedIds = await findDeletedDrafts(tx, idsOf(newDrafts));
+
+  const lines = listed
+    .filter(({ id }) => !deletedIds.includes(readText(id)))
+    .map((element) => readOrderLine(element, { order: link, localLines }));
   const adjustments = readChildRows(ADJUSTMENT_COLUMNS, readObjects(payload.adjustments), link);
+  const isOfDeleted = (row: RowValues) => deletedIds.includes(readText(row.order_line_id));
   return {
     lines: Array.isArray(payload.lines) ? lines.filter((line) => line !== null) : null,
-    adjustments: Array.isArray(payload.adjustments) ? adjustments.rows : null,
-    ...local,
+    adjustments: Array.isArray(payload.adjustments)
+      ? adjustments.rows.filter((row) => !isOfDeleted(row))
+      : null,
+    localLines,
+    localAdjustments,
+    listsDeletedDraft: deletedIds.length > 0,
     isComplete: adjustments.isComplete && lines.every((line) => line?.isComplete),
   };
 }
@@ -83,7 +92,7 @@ export function readOrderContents(
 export async function restoreOrderContents(
   tx: LocalTransaction,
   orderId: string,
-  { lines, adjustments, localLines, localAdjustments }: OrderContents,
+  { lines, adjustments, localLines, localAdjustments, listsDeletedDraft }: OrderContents,
   missedIds: string[],
 ): Promise<boolean> {
   const listedRow = (id: string) => lines?.find(({ row }) => row.id === id)?.row;
@@ -108,7 +117,7 @@ export async function restoreOrderContents(
   const keepsAdjustment =
     adjustments !== null &&
     (await replaceAdjustments(tx, adjustments, localAdjustments, [...keptIds, ...missedIds]));
-  return keepsAdjustment || newerIds.length + keptIds.length > 0;
+  return listsDeletedDraft || keepsAdjustment || newerIds.length + keptIds.length > 0;
 }
 
 /** The same product tapped again raises its line's quantity. */

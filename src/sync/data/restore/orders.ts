@@ -19,10 +19,8 @@ import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
 import { findMissedEdits } from "./missedEdits.ts";
 import {
-  loadLocalAdjustments,
-  loadLocalLines,
+  loadOrderContents,
   type OrderContext,
-  readOrderContents,
   restoreNewerLines,
   restoreOrderContents,
 } from "./orderLines.ts";
@@ -76,10 +74,9 @@ export async function restoreOrderRecord(
   if (!order) return "skipped";
   const { local, values } = order;
   const orderId = readText(values.id);
-  const localLines = await loadLocalLines(tx, orderId, payload.lines);
   const context: OrderContext = { orderId, link: linkTo(values, "order_id", record.occurredAt) };
-  const localAdjustments = local ? await loadLocalAdjustments(tx, orderId) : [];
-  const contents = readOrderContents(payload, context, { localLines, localAdjustments });
+  const contents = await loadOrderContents(tx, payload, context);
+  const { localLines, localAdjustments } = contents;
   const pulled = {
     order: values,
     lines: contents.lines?.map(({ row }) => row) ?? localLines,
