@@ -1,4 +1,4 @@
-import { expect, type Locator } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import { press, sheet } from "./drivers/backoffice.ts";
 import { floorOf } from "./drivers/floor.ts";
 import { pairDevice, pinScreen, signInAs, typePin } from "./drivers/identity.ts";
@@ -61,6 +61,42 @@ test("a double tap presses nothing that appears under the finger", async ({ devi
   ]);
 });
 
+/** Each tap carries its own time, so that a busy machine cannot stretch the gesture. */
+async function touchScreenOf(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  return async (x: number, y: number, afterSeconds: number) => {
+    const timestamp = start + afterSeconds;
+    const touchPoints = [{ x, y }];
+    await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints, timestamp });
+    await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
+  };
+}
+
+test("a cook's two quick ticks go to two dishes, which no notice moves", async ({ restaurant, server }) => {
+  const device = await restaurant.startDevice("tableta", { hasTouch: true });
+  const { page } = device;
+  await signInAs(device, server, "manager");
+  await floorOf(page).sendFirstRound("4", "Tacos al pastor", "Tacos de suadero");
+  await page.getByRole("navigation").getByRole("tab", { name: "Cocina" }).click();
+  const ticks = kitchenDisplay(page).tickets.getByRole("button", { name: /^Marcar Tacos .* como listo$/ });
+  const served = kitchenDisplay(page).tickets.getByRole("button", { name: /^Marcar Tacos .* como servido$/ });
+  await expect(ticks).toHaveCount(2);
+  const boxes = await Promise.all([0, 1].map((row) => ticks.nth(row).boundingBox()));
+
+  // From the foot of one button to the head of the next is less than a finger's width.
+  const tap = await touchScreenOf(page);
+  const [first, second] = boxes;
+  await tap((first?.x ?? 0) + 20, (first?.y ?? 0) + 34, 0);
+  await expect(served).toHaveCount(1);
+  await tap((second?.x ?? 0) + 20, (second?.y ?? 0) + 4, 0.3);
+
+  await expect(served).toHaveCount(2);
+  await expect(page.getByRole("alert")).toContainText("Mesa 4 lista en Cocina.");
+  const tops = await Promise.all([0, 1].map((row) => served.nth(row).boundingBox()));
+  expect(tops.map((box) => box?.y)).toEqual(boxes.map((box) => box?.y));
+});
+
 test("a finger's second tap is known even when it lands a little aside", async ({ restaurant, server }) => {
   const device = await restaurant.startDevice("tableta", { hasTouch: true });
   const { page } = device;
@@ -70,16 +106,8 @@ test("a finger's second tap is known even when it lands a little aside", async (
   const step = (name: string) => kitchenDisplay(page).tickets.getByRole("button", { name, exact: true });
   await step("Empezar").hover();
   const { x = 0, y = 0 } = (await step("Empezar").boundingBox()) ?? {};
-
-  // Each tap carries its own time, so a busy machine cannot stretch the gesture.
-  const touchScreen = await page.context().newCDPSession(page);
-  const start = Date.now() / 1000;
-  async function tap(right: number, afterSeconds: number): Promise<void> {
-    const timestamp = start + afterSeconds;
-    const touchPoints = [{ x: x + right, y: y + 20 }];
-    await touchScreen.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints, timestamp });
-    await touchScreen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
-  }
+  const touch = await touchScreenOf(page);
+  const tap = (right: number, afterSeconds: number) => touch(x + right, y + 20, afterSeconds);
 
   await tap(50, 0);
   await expect(step("Marcar todo listo")).toBeEnabled();

@@ -75,6 +75,18 @@ export function withCustomerNoteOnce<Line extends { notes?: string | null }>(lin
   );
 }
 
+/** For a ticket, whose dishes were sent together: a note that stands on all of them is read once, with the order. */
+export function takeCustomerNote<Line extends { notes: string | null }>(
+  lines: readonly Line[],
+): { customerNote: string; lines: readonly Line[] } {
+  const [customerNote, ...others] = new Set(lines.map(({ notes }) => notes?.match(CUSTOMER_PART)?.[1]));
+  if (!customerNote || others.length > 0) return { customerNote: "", lines };
+  return {
+    customerNote,
+    lines: lines.map((line) => ({ ...line, notes: line.notes?.replace(CUSTOMER_PART, "") || null })),
+  };
+}
+
 /** The notes of the customer record made for an imported delivery. */
 export function buildPublicCustomerNotes(customerNote: string | null): string {
   return joinParts([MARKER, customerNote]);

@@ -7,6 +7,8 @@ interface Tap {
   at: number;
   control: Element | null;
   name: string | null | undefined;
+  /** Where the control was. A tap beside it is meant for its neighbour: two quick ticks go to two rows. */
+  box: DOMRect | undefined;
 }
 
 /**
@@ -35,6 +37,7 @@ export function ignoreStrayTaps(): void {
 }
 
 function continues(first: Tap, event: MouseEvent): boolean {
+  if (!first.box || !isWithin(first.box, event)) return false;
   if (event.detail > 1) return true;
   return (
     event instanceof PointerEvent &&
@@ -44,13 +47,19 @@ function continues(first: Tap, event: MouseEvent): boolean {
   );
 }
 
+function isWithin({ left, right, top, bottom }: DOMRect, { clientX: x, clientY: y }: MouseEvent): boolean {
+  return x >= left && x <= right && y >= top && y <= bottom;
+}
+
 function hasGivenWay({ x, y, control, name }: Tap): boolean {
   const now = controlAt(x, y);
   return now.control !== control || now.name !== name;
 }
 
-function controlAt(x: number, y: number): Pick<Tap, "control" | "name"> {
+function controlAt(x: number, y: number): Pick<Tap, "control" | "name" | "box"> {
   const element = document.elementFromPoint(x, y);
   const button = element?.closest("button");
-  return { control: button ?? element, name: button?.getAttribute("aria-label") ?? button?.textContent };
+  const control = button ?? element;
+  const name = button?.getAttribute("aria-label") ?? button?.textContent;
+  return { control, name, box: control?.getBoundingClientRect() };
 }

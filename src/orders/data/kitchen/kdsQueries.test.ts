@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { createOrderingRestaurant, rowsOf, sendOrder, TACOS_WITH_CHEESE } from "#dev/testing/testOrders.ts";
+import { buildPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
 import { type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { loadKdsDashboard, loadKdsTickets, loadUserPreparationAreaIds } from "./kdsQueries.ts";
 import { updateKitchenTicketStatus } from "./kitchenTickets.ts";
@@ -70,6 +71,17 @@ it("hides a restored ticket only while it has a twin", async () => {
   expect(await loadKdsTickets(db)).toMatchObject([{ id: "restore_ticket_1" }]);
 });
 
+it("names the customer of an order to go, wherever it was taken", async () => {
+  await seedRows(db, "customers", { id: "ana", name: "Ana", active: 1 });
+  await sendOrder(db, { tableId: "table_1", customerId: "ana" }, "item_tacos");
+  await sendOrder(db, { customerId: "ana" }, "item_tacos");
+  await sendOrder(db, { orderNote: buildPublicOrderNote("pub_1", "Luis") }, "item_tacos");
+  const { orderId } = await sendOrder(db, { serviceType: "delivery", orderNote: "Sofía" }, "item_tacos");
+  await updateById(db, "orders", orderId, { source: "rappi" });
+  const names = (await loadKdsTickets(db)).map(({ customerName }) => customerName);
+  expect(names).toEqual(["", "Ana", "Luis", "Sofía"]);
+});
+
 it("filters by station and by the cook's areas", async () => {
   await sendOrder(db, {}, "item_tacos", "item_beer");
   await seedRows(db, "user_preparation_area_access", {
@@ -79,6 +91,9 @@ it("filters by station and by the cook's areas", async () => {
   const preparationAreaIds = [" ", ...(await loadUserPreparationAreaIds(db, "user_kitchen"))];
 
   expect((await loadKdsDashboard(db, { preparationAreaIds })).tickets).toMatchObject([{ station: "bar" }]);
+  await seedRows(db, "branches", { id: "branch_other", name: "Otra" });
+  await updateById(db, "preparation_areas", "area_bar", { branch_id: "branch_other" });
+  expect(await loadUserPreparationAreaIds(db, "user_kitchen")).toEqual([]);
   expect(await loadKdsTickets(db, "kitchen", { preparationAreaIds: [""] })).toMatchObject([
     { course: "main" },
   ]);

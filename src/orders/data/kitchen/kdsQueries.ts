@@ -11,6 +11,7 @@ import {
   type KdsTicket,
 } from "../../rules/kds/kdsTickets.ts";
 import { buildKdsAllDaySummary } from "../../rules/kitchen/kitchenSummary.ts";
+import { type OrderCustomerRow, orderCustomerName } from "../../rules/orderCustomer.ts";
 import type { OrderLine } from "../../rules/orderRecords.ts";
 import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMappers.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
@@ -71,10 +72,13 @@ export function loadKdsTickets(
   return queryKdsTickets(db, OPEN_TICKETS, { ...readTimeOptions(options), station });
 }
 
+/** Those of this device's branch. An employee of several may have areas in each, and sees all where he has none. */
 export async function loadUserPreparationAreaIds(db: SqlHandle, userId: string): Promise<string[]> {
   const rows = await db.getAllAsync<{ id: string }>(
-    "SELECT preparation_area_id AS id FROM user_preparation_area_access WHERE user_id = ? ORDER BY id",
-    userId,
+    `SELECT area.id FROM user_preparation_area_access access
+     JOIN preparation_areas area ON area.id = access.preparation_area_id
+     WHERE access.user_id = ? AND area.branch_id = ? ORDER BY area.id`,
+    [userId, await loadOperatingBranchId(db)],
   );
   return rows.map((row) => row.id);
 }
@@ -93,9 +97,32 @@ async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenVie
   const rows = await loadTicketRows(db, branchId, list, view);
   const tickets = dropRestoredDuplicates(mapKitchenTicketRows(rows));
   const orderIds = tickets.map((ticket) => ticket.orderId);
-  const lines = await loadKitchenLines(db, orderIds, list.lineStatuses);
+  const [lines, customerNames] = await Promise.all([
+    loadKitchenLines(db, orderIds, list.lineStatuses),
+    loadCustomerNames(db, orderIds),
+  ]);
   const lineIds = new Map<string, string[]>(rows.map((row) => [row.id, JSON.parse(row.line_ids)]));
-  return buildKdsTickets(tickets, lines, lineIds, view.now);
+  const named = tickets.map((ticket) => ({
+    ...ticket,
+    customerName: customerNames.get(ticket.orderId) ?? "",
+  }));
+  return buildKdsTickets(named, lines, lineIds, view.now);
+}
+
+/** Of the orders to go, by order id. */
+async function loadCustomerNames(
+  db: SqlHandle,
+  orderIds: readonly string[],
+): Promise<ReadonlyMap<string, string>> {
+  const rows = await db.getAllAsync<OrderCustomerRow & { id: string }>(
+    `SELECT o.id, o.source, o.note, delivery.customer_name AS deliveryName, customer.name AS recordName
+     FROM orders o
+     LEFT JOIN order_delivery_details delivery ON delivery.order_id = o.id
+     LEFT JOIN customers customer ON customer.id = o.customer_id
+     WHERE o.id ${IN_LIST} AND o.table_id IS NULL`,
+    sqlList(orderIds),
+  );
+  return new Map(rows.map((row) => [row.id, orderCustomerName(row)]));
 }
 
 function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view: KitchenView) {

@@ -3,8 +3,11 @@ import { deriveKitchenTicketStatus } from "../kitchen/kitchenTicketStatus.ts";
 import { calculateKdsTiming, type KdsTiming } from "../kitchen/kitchenTiming.ts";
 import type { KitchenTicketRecord, OrderLine } from "../orderRecords.ts";
 
+/** `customerName` tells orders to go apart, and is blank for a table. */
+type NamedTicket = KitchenTicketRecord & { customerName: string };
+
 /** A ticket as the kitchen sees it: its status comes from its lines, and identical lines are one. */
-export type KdsTicket = KitchenTicketRecord & {
+export type KdsTicket = NamedTicket & {
   elapsedMinutes: number;
   dueInMinutes: number | null;
   lateMinutes: number;
@@ -23,7 +26,7 @@ const MERGED_ID_SEPARATOR = "+";
 
 /** Gives each ticket its lines out of `lines`; a ticket left with none is dropped. */
 export function buildKdsTickets(
-  tickets: readonly KitchenTicketRecord[],
+  tickets: readonly NamedTicket[],
   lines: readonly OrderLine[],
   lineIdsByTicket: ReadonlyMap<string, readonly string[]>,
   now: string,
@@ -47,9 +50,13 @@ export type TicketIdentity = Pick<
 
 /** A pull rebuilds tickets from an order's lines, also those that this device already holds. */
 export function dropRestoredDuplicates<Ticket extends TicketIdentity>(tickets: readonly Ticket[]): Ticket[] {
-  const isRestored = (ticket: Ticket) => ticket.id.startsWith(RESTORED_TICKET_PREFIX);
   const originals = new Set(tickets.filter((ticket) => !isRestored(ticket)).map(ticketIdentity));
   return tickets.filter((ticket) => !isRestored(ticket) || !originals.has(ticketIdentity(ticket)));
+}
+
+/** Its id is made of the order's parts, and is no number to call it by. */
+export function isRestored({ id }: { id: string }): boolean {
+  return id.startsWith(RESTORED_TICKET_PREFIX);
 }
 
 function ticketIdentity(ticket: TicketIdentity): string {

@@ -2,14 +2,24 @@ import { expect, test } from "vitest";
 import { MINUTE_MS } from "#src/lib/dates.ts";
 import { describeKdsTicket, kdsAgePill } from "./ticketCard.ts";
 
-test("a card is headed by its place, the end of its id and the waiter's first name", () => {
-  expect(
-    describeKdsTicket({ id: "kds_7f2c1b", tableNumber: null, openedByDisplayName: " Ana María López" }),
-  ).toEqual({
-    title: "Para llevar",
-    number: "#2C1B",
-    waiter: "Ana",
-  });
+test("a card is headed by its place, and an order to go by what its paper and every device call it", () => {
+  const table = {
+    id: "kds_7f2c1b",
+    orderId: "order_1a2b3c",
+    tableNumber: "4",
+    openedByDisplayName: " Ana María López",
+    customerName: "",
+  };
+  const headings = [
+    table,
+    { ...table, tableNumber: null, customerName: "Sofía" },
+    { ...table, id: "restore_ticket_order_1a2b3c_area_main", tableNumber: null, openedByDisplayName: null },
+  ].map(describeKdsTicket);
+  expect(headings).toEqual([
+    { title: "Mesa 4", number: "#2C1B", waiter: "Ana", pickup: "" },
+    { title: "Para llevar", number: "#2C1B", waiter: "Ana", pickup: "Sofía · Cuenta #2B3C" },
+    { title: "Para llevar", number: "", waiter: "", pickup: "Cuenta #2B3C" },
+  ]);
 });
 
 test.each([

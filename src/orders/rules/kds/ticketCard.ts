@@ -1,16 +1,25 @@
 import type { KitchenTicketStatus, OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { kdsTicketAge } from "../kitchen/kitchenTiming.ts";
-import type { KdsTicket } from "./kdsTickets.ts";
+import { billNumber } from "../orderFolio.ts";
+import { isRestored, type KdsTicket } from "./kdsTickets.ts";
 
 type TimedTicket = Pick<KdsTicket, "status" | "timingState" | "createdAt" | "expectedReadyAt">;
 
 export const URGENCY_TONES = { ok: "success", warning: "warning", late: "danger" } as const;
 
-export function describeKdsTicket(ticket: Pick<KdsTicket, "id" | "tableNumber" | "openedByDisplayName">) {
+type HeadedTicket = Pick<
+  KdsTicket,
+  "id" | "orderId" | "tableNumber" | "openedByDisplayName" | "customerName"
+>;
+
+/** `pickup` is what an order to go shares with its paper and with every other device. */
+export function describeKdsTicket(ticket: HeadedTicket) {
+  const { id, orderId, tableNumber, openedByDisplayName, customerName } = ticket;
   return {
-    title: ticket.tableNumber ? `Mesa ${ticket.tableNumber}` : "Para llevar",
-    number: `#${ticket.id.slice(-4).toUpperCase()}`,
-    waiter: ticket.openedByDisplayName?.trim().split(/\s+/)[0] ?? "",
+    title: tableNumber ? `Mesa ${tableNumber}` : "Para llevar",
+    number: isRestored(ticket) ? "" : `#${id.slice(-4).toUpperCase()}`,
+    waiter: openedByDisplayName?.trim().split(/\s+/)[0] ?? "",
+    pickup: tableNumber ? "" : [customerName, `Cuenta ${billNumber(orderId)}`].filter(Boolean).join(" · "),
   };
 }
 

@@ -29,17 +29,22 @@ export function KdsAlertButton({ settings, onPress }: { settings: KdsAlertSettin
   );
 }
 
-/** It has no timer: it waits for a cook to look up. */
-export function KdsNoticeBanner({ notice, onDismiss }: { notice: KdsNotice; onDismiss(): unknown }) {
+/**
+ * It has no timer: it waits for a cook to look up. Its place in the header is always free, so that no ticket
+ * moves under a finger.
+ */
+export function KdsNoticeBanner({ notice, onDismiss }: { notice: KdsNotice | null; onDismiss(): unknown }) {
   return (
-    <div role="alert">
-      <Pressable className={styles.banner} data-tone={notice.tone} onPress={onDismiss}>
-        <Icon name={notice.tone === "danger" ? "warning" : "bell"} stroke={2} />
-        <Text size={15} weight={700} grow>
-          {notice.message}
-        </Text>
-        <Icon name="close" size={18} />
-      </Pressable>
+    <div role="alert" className={styles.notice}>
+      {notice && (
+        <Pressable className={styles.banner} data-tone={notice.tone} onPress={onDismiss}>
+          <Icon name={notice.tone === "danger" ? "warning" : "bell"} stroke={2} />
+          <Text size={15} weight={700} lines={2} grow>
+            {notice.message}
+          </Text>
+          <Icon name="close" size={18} />
+        </Pressable>
+      )}
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
 import { resolveKdsFontScale } from "../../rules/kds/fontScale.ts";
 import {
   filterTicketsByStatus,
@@ -66,14 +67,11 @@ export function KitchenDisplayScreen() {
     </>
   );
   const header = (
-    <>
-      <ScreenHeader
-        title="Cocina"
-        subtitle={KDS_MODES.find(({ id }) => id === mode)?.label}
-        right={controls}
-      />
-      {alerts.notice && <KdsNoticeBanner notice={alerts.notice} onDismiss={() => alerts.setNotice(null)} />}
-    </>
+    <Row gap={16} align="start">
+      <ScreenHeader title="Cocina" subtitle={KDS_MODES.find(({ id }) => id === mode)?.label} />
+      <KdsNoticeBanner notice={alerts.notice} onDismiss={() => alerts.setNotice(null)} />
+      <Row>{controls}</Row>
+    </Row>
   );
 
   return (

@@ -7,8 +7,8 @@ type ToneColors = { background: string; text: string; border: string; dot: strin
 const TONE_COLORS: Record<Exclude<KdsTone, "served">, ToneColors> = {
   neutral: { background: "bgChip", text: "ink2", border: "lineSoft", dot: "ink3" },
   sent: { background: "accentSoft", text: "accentPressed", border: "accent", dot: "accent" },
-  preparing: { background: "warningSoft", text: "warningDeep", border: "warning", dot: "warning" },
-  ready: { background: "successSoft", text: "successDeep", border: "success", dot: "success" },
+  preparing: { background: "warningSoft", text: "warning", border: "warning", dot: "warning" },
+  ready: { background: "successSoft", text: "success", border: "success", dot: "success" },
   cancelled: { background: "dangerSoft", text: "danger", border: "danger", dot: "danger" },
 };
 

@@ -1,8 +1,9 @@
 import { memo } from "react";
+import { takeCustomerNote } from "#src/customers/rules/publicOrderNote.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
-import { Display, Mono } from "#src/ui/display/Text.tsx";
+import { Display, Mono, Text } from "#src/ui/display/Text.tsx";
 import { Row, Spacer } from "#src/ui/layout/Stack.tsx";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import type { KdsTicket } from "../../../rules/kds/kdsTickets.ts";
@@ -11,7 +12,7 @@ import { describeKdsTicket, kdsAgePill } from "../../../rules/kds/ticketCard.ts"
 import { resolveKdsCardSizes } from "./cardSizes.ts";
 import { KdsStatusPill } from "./KdsStatusPill.tsx";
 import styles from "./KdsTicketCard.module.css";
-import { KdsTicketLine } from "./KdsTicketLine.tsx";
+import { KdsNote, KdsTicketLine } from "./KdsTicketLine.tsx";
 
 interface KdsTicketCardProps {
   ticket: KdsTicket;
@@ -43,7 +44,8 @@ export const KdsTicketCard = memo(function KdsTicketCard({
   ...actions
 }: KdsTicketCardProps) {
   const sizes = resolveKdsCardSizes(useIsTablet(), fontScale);
-  const { title, number, waiter } = describeKdsTicket(ticket);
+  const { title, number, waiter, pickup } = describeKdsTicket(ticket);
+  const { customerNote, lines } = takeCustomerNote(ticket.lines);
   const age = kdsAgePill(ticket, nowMs);
   const { action, ...step } = NEXT_STEPS[ticket.status];
 
@@ -62,13 +64,19 @@ export const KdsTicketCard = memo(function KdsTicketCard({
             {age.label}
           </Pill>
         </Row>
+        {pickup && (
+          <Text size={sizes.quantity} weight={700}>
+            {pickup}
+          </Text>
+        )}
         <Row gap={6} wrap>
           <KdsStatusPill {...getKdsTicketStatusMeta(ticket.status)} />
           {waiter && <Pill>{waiter}</Pill>}
         </Row>
+        {customerNote && <KdsNote>{`Cliente: ${customerNote}`}</KdsNote>}
       </header>
       <ul className={styles.lines}>
-        {ticket.lines.map((line) => (
+        {lines.map((line) => (
           <KdsTicketLine
             key={line.id}
             line={line}

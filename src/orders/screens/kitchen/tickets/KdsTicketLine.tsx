@@ -23,9 +23,14 @@ interface KdsTicketLineProps {
 
 const STEP_LABELS = { ready: "Listo", served: "Servido" };
 
-// A note may run over several lines.
-const NOTE_PILL = { borderRadius: 14 };
-const NOTE_TEXT = { whiteSpace: "pre-line" };
+/** A note may run over several lines. */
+export function KdsNote({ children }: { children: string }) {
+  return (
+    <Pill tone="warning" size="md" style={{ borderRadius: 14 }} textStyle={{ whiteSpace: "pre-line" }}>
+      {children}
+    </Pill>
+  );
+}
 
 export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServed }: KdsTicketLineProps) {
   const status = getKdsLineStatusMeta(line.status);
@@ -56,11 +61,7 @@ export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServ
               {extras}
             </Text>
           )}
-          {line.notes && (
-            <Pill tone="warning" size="md" style={NOTE_PILL} textStyle={NOTE_TEXT}>
-              {line.notes}
-            </Pill>
-          )}
+          {line.notes && <KdsNote>{line.notes}</KdsNote>}
         </Stack>
       </Row>
       {step && (
