@@ -158,11 +158,14 @@ test.describe("the tables tab", () => {
     await press(card("2"), "Aceptar");
     await expect(shown(page, SERVER_DOWN.message)).toHaveCount(2);
     await press(card("2"), "Aceptar");
-    await expect(shown(page, /^Pedido QR aceptado en orden \w{6}\.$/)).toBeVisible();
+    await expect(
+      shown(page, /^Pedido QR aceptado en orden \w{6}\. Abre Mesa 2.* y presiona Enviar a cocina\.$/),
+    ).toBeVisible();
     await press(card("3"), "Rechazar");
+    await press(page.getByRole("alertdialog"), "Sí, rechazar");
 
     await expect(panel).toBeHidden();
-    await expect(floor.table("1")).toHaveAccessibleName("Mesa 1 · $170");
+    await expect(floor.table("1")).toHaveAccessibleName("Mesa 1 · $170 · Sin enviar");
     expect(await tableBills(device)).toMatchObject([
       { number: "1", total: 17_000 },
       { number: "2", total: 17_000 },
@@ -334,7 +337,9 @@ test.describe("the orders tab", () => {
 
     await signInAs(device, server, "cashier");
     await answerOnlineOrder(page, "Julia Mora", "Aceptar");
-    await expect(pedidos.row("Julia Mora")).toContainText(/2 productos · \$170.*En línea/);
+    await expect(pedidos.row("Julia Mora")).toContainText(
+      /Cuenta #\w{4} · 2 productos · \$170.*Sin enviar.*En línea/,
+    );
     await phone.expectStatus("Confirmado");
 
     await pedidos.step("Julia Mora", "Editar");
@@ -370,19 +375,22 @@ test.describe("the orders tab", () => {
     await pedidos.step("Sofía Luna", "Editar");
     await orderScreen(page).send();
     await orderScreen(page).leave();
+    const silentLine = server.faults.hang(callOf("status"));
     server.faults.fail(callOf("status"), SERVER_DOWN);
     await pedidos.step("Sofía Luna", "Lista");
-    await expect(
-      shown(page, `Entrega lista para salir. No se pudo notificar al cliente: ${SERVER_DOWN.message}`),
-    ).toBeVisible();
+    await expect(shown(page, "Entrega lista para salir.")).toBeVisible();
 
     await pedidos.step("Sofía Luna", "En camino");
     await sheet(page, "¿Quién la lleva?").getByRole("button", { name: DEMO_STAFF.server.name }).click();
     await expect(pedidos.row("Sofía Luna")).toContainText(`Repartidor: ${DEMO_STAFF.server.name}`);
-    expect(online.status).toBe("out_for_delivery");
+    silentLine.release();
+    await expect(
+      shown(page, `Entrega marcada en camino. No se pudo notificar al cliente: ${SERVER_DOWN.message}`),
+    ).toBeVisible();
+    expect(online.status).toBe("ready");
     await pedidos.step("Sofía Luna", "Entregar");
     await expect(pedidos.row("Sofía Luna")).toContainText("Cobrar");
-    expect(online.status).toBe("delivered");
+    await expect.poll(() => online.status).toBe("delivered");
   });
 
   test("the counter takes a takeout and a delivery, and hands a platform's order over", async ({

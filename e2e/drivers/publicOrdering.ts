@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { DEMO_ORDERING_PATH } from "#dev/demo/onlineOrdering.ts";
 import type { Restaurant } from "../support/restaurant.ts";
+import { press } from "./backoffice.ts";
 
 type Card = "Menu" | "Entrega y pago" | "Tus datos" | "Resumen" | "Mis pedidos" | "Pedido recibido";
 
@@ -84,4 +85,5 @@ export async function openStorefront(restaurant: Restaurant): Promise<CustomerPh
 export async function answerOnlineOrder(page: Page, customerName: string, answer: "Aceptar" | "Rechazar") {
   const orders = page.getByRole("region", { name: "Pedidos online" }).getByRole("listitem");
   await orders.filter({ hasText: customerName }).getByRole("button", { name: answer }).click();
+  if (answer === "Rechazar") await press(page.getByRole("alertdialog"), "Sí, rechazar");
 }

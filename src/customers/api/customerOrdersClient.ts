@@ -1,3 +1,4 @@
+import { createLock } from "#src/lib/createLock.ts";
 import * as read from "#src/lib/readers.ts";
 import { type HttpFunction, platformFetch } from "#src/store/api/http.ts";
 import type { PublicCustomerOrder, PublicOrderStatus } from "../rules/publicOrders.ts";
@@ -49,8 +50,11 @@ export function rejectCustomerOrder(orderId: string, reason?: string | null, htt
   return changeOrder(http, orderId, "reject", rejectionReason ? { rejectionReason } : {});
 }
 
+const inOrder = createLock();
+
+/** Nobody waits for it, so a later step could overtake an earlier one. */
 export function updateCustomerOrderStatus(orderId: string, status: PublicOrderStatus, http = platformFetch) {
-  return changeOrder(http, orderId, "status", { status });
+  return inOrder(() => changeOrder(http, orderId, "status", { status }));
 }
 
 async function changeOrder(

@@ -20,6 +20,7 @@ export type TakeoutOrderSummary = OpenOrderSummary & {
 };
 
 export type DeliveryOrderSummary = OpenOrderSummary & {
+  folio: string;
   deliveryStatus: DeliveryStatus;
   /** Another device took it, so this one knows neither its trip nor its driver. */
   takenElsewhere: boolean;

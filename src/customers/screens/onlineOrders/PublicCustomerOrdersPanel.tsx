@@ -6,6 +6,7 @@ import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { buildDeliveryAddress } from "../../rules/publicOrderNote.ts";
 import type { PublicCustomerOrder, PublicPaymentMode } from "../../rules/publicOrders.ts";
+import { askRejection } from "../askRejection.ts";
 import styles from "./PublicCustomerOrdersPanel.module.css";
 
 const TITLE = "Pedidos online";
@@ -79,6 +80,7 @@ function OrderRow({
     `${order.lines.length} productos`,
     PAYMENT_LABELS[order.paymentMode],
   ];
+  const reject = async () => (await askRejection(order.customerName)) && onReject(order.id);
   return (
     <li className={styles.order}>
       <Stack gap={2} className={styles.summary}>
@@ -92,13 +94,13 @@ function OrderRow({
         {isDelivery && order.deliveryAddress && <Muted lines={2}>{buildDeliveryAddress(order)}</Muted>}
         {order.customerNote && <Muted color="warning">{order.customerNote}</Muted>}
       </Stack>
-      <Row>
+      <Row gap={24}>
         <Button
           label={busy ? "..." : "Rechazar"}
           variant="secondary"
           size="sm"
           disabled={busy}
-          onPress={() => onReject(order.id)}
+          onPress={reject}
         />
         <Button
           label={busy ? "..." : "Aceptar"}

@@ -2,6 +2,7 @@
 import { act } from "react";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
+import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
 import { loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
 import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { PublicCustomerOrdersPanel } from "./PublicCustomerOrdersPanel.tsx";
@@ -28,7 +29,7 @@ const BETO: PublicCustomerOrder = {
   paymentMode: "pay_on_delivery",
 };
 
-it("describes each order, and holds the buttons of the busy one alone", async () => {
+it("describes each order, asks before a rejection, and holds the buttons of the busy one alone", async () => {
   const decisions = { onAccept: vi.fn(), onReject: vi.fn() };
   const { container } = await renderComponent(
     <PublicCustomerOrdersPanel orders={[ANA, BETO]} error={null} busyOrderId="ana" {...decisions} />,
@@ -40,6 +41,9 @@ it("describes each order, and holds the buttons of the busy one alone", async ()
 
   for (const button of container.querySelectorAll("button")) await act(async () => button.click());
   expect(decisions.onAccept.mock.calls).toEqual([[BETO]]);
+  expect(decisions.onReject).not.toHaveBeenCalled();
+  const [question] = dialogQueue.get();
+  await act(async () => question?.answer(question.buttons[1] ?? null));
   expect(decisions.onReject.mock.calls).toEqual([["beto"]]);
 });
 

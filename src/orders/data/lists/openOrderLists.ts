@@ -36,8 +36,9 @@ type TakeoutRow = Omit<TakeoutOrderSummary, "folio" | "publicOrderId" | "custome
 
 type DeliveryRow = Omit<
   DeliveryOrderSummary,
-  "publicOrderId" | "notes" | "deliveryStatus" | "takenElsewhere"
+  "folio" | "publicOrderId" | "notes" | "deliveryStatus" | "takenElsewhere"
 > & {
+  folio: number | null;
   storedStatus: DeliveryStatus | null;
   note: string | null;
   notes: string | null;
@@ -73,7 +74,7 @@ export async function loadOpenDeliveryOrderSummaries(
   branchId: string,
 ): Promise<DeliveryOrderSummary[]> {
   const rows = await db.getAllAsync<DeliveryRow>(
-    `SELECT ${SUMMARY_COLUMNS}, o.subtotal, delivery.delivery_status AS storedStatus,
+    `SELECT ${SUMMARY_COLUMNS}, o.subtotal, o.folio, delivery.delivery_status AS storedStatus,
        COALESCE(delivery.customer_id, o.customer_id) AS customerId,
        COALESCE(delivery.customer_name, customer.name, '') AS customerName,
        COALESCE(delivery.phone, customer.phone, '') AS phone,
@@ -88,6 +89,7 @@ export async function loadOpenDeliveryOrderSummaries(
   );
   return rows.map(({ note, notes, storedStatus, ...order }) => ({
     ...order,
+    folio: formatOrderFolio(order.folio, order.id),
     deliveryStatus: resolveDeliveryStatus(order.status, storedStatus),
     takenElsewhere: storedStatus === null,
     notes: readDeliveryNotes(notes),

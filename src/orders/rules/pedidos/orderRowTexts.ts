@@ -1,5 +1,7 @@
+import type { PublicOrderStatus } from "#src/customers/rules/publicOrders.ts";
 import { formatTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
+import { billNumber } from "../orderFolio.ts";
 import type { DeliveryOrderSummary, PlatformOrderSummary, TakeoutOrderSummary } from "../orderSummaries.ts";
 import type { DeliveryStatus } from "./deliveryOrderRules.ts";
 import type { TakeoutOrderListAction } from "./takeoutOrderRules.ts";
@@ -13,7 +15,7 @@ const TAKEOUT_BUTTONS = {
   view: { label: "Ver", variant: "secondary" },
 } as const satisfies Record<TakeoutOrderListAction, unknown>;
 
-const ADVANCE_NOTICES: Partial<Record<DeliveryStatus, string>> = {
+const ADVANCE_NOTICES: Partial<Record<PublicOrderStatus, string>> = {
   ready: "Entrega lista para salir.",
   out_for_delivery: "Entrega marcada en camino.",
   delivered: "Entrega marcada como entregada. Ya puedes cobrar.",
@@ -21,10 +23,18 @@ const ADVANCE_NOTICES: Partial<Record<DeliveryStatus, string>> = {
 
 const amountOf = (order: { subtotal: number; total: number }) => MXN(order.subtotal || order.total);
 
+/** What the kitchen's display and every paper call it too. */
+const numberOnEveryDevice = (order: { id: string }) => `Cuenta ${billNumber(order.id)}`;
+
 export function takeoutRowTexts(order: TakeoutOrderSummary): RowTexts {
   return {
     title: order.customerName ? `#${order.folio} · ${order.customerName}` : `#${order.folio}`,
-    subtitle: `${order.itemCount} productos · ${amountOf(order)} · ${formatTime(order.openedAt)}`,
+    subtitle: [
+      numberOnEveryDevice(order),
+      `${order.itemCount} productos`,
+      amountOf(order),
+      formatTime(order.openedAt),
+    ].join(" · "),
   };
 }
 
@@ -32,7 +42,13 @@ export function deliveryRowTexts(order: DeliveryOrderSummary): RowTexts {
   const driver = order.driverName && `Repartidor: ${order.driverName}`;
   return {
     title: `${order.customerName || "Delivery"} · ${amountOf(order)}`,
-    subtitle: [order.takenElsewhere && "Tomada en otro equipo", order.address, driver]
+    subtitle: [
+      `#${order.folio}`,
+      numberOnEveryDevice(order),
+      order.takenElsewhere && "Tomada en otro equipo",
+      order.address,
+      driver,
+    ]
       .filter(Boolean)
       .join(" · "),
   };
@@ -41,7 +57,11 @@ export function deliveryRowTexts(order: DeliveryOrderSummary): RowTexts {
 export function platformRowTexts(order: PlatformOrderSummary): RowTexts {
   return {
     title: `${platformSourceLabel(order.source)} · ${MXN(order.total)}`,
-    subtitle: `${order.customerName || "Cliente plataforma"} · ${order.itemCount} productos`,
+    subtitle: [
+      order.customerName || "Cliente plataforma",
+      numberOnEveryDevice(order),
+      `${order.itemCount} productos`,
+    ].join(" · "),
   };
 }
 
@@ -57,6 +77,6 @@ export function takeoutActionVariant(action: TakeoutOrderListAction) {
   return TAKEOUT_BUTTONS[action].variant;
 }
 
-export function deliveryAdvanceNotice(status: DeliveryStatus): string {
+export function deliveryAdvanceNotice(status: DeliveryStatus | PublicOrderStatus): string {
   return ADVANCE_NOTICES[status] ?? "Entrega actualizada.";
 }

@@ -36,6 +36,9 @@ type RowProps<Order> = { order: Order; steps: OrderSteps };
 
 const ONLINE_PILL = <Pill tone="accent">En línea</Pill>;
 
+/** Nobody cooks it yet. An order that a customer placed comes in like this, too. */
+const UNSENT_PILL = <Pill tone="warning">Sin enviar</Pill>;
+
 export function TakeoutOrderRow({ order, steps }: RowProps<TakeoutOrderSummary>) {
   const action = getTakeoutOrderListAction(order.status);
   const open = () => openToGoOrderScreen("takeout", { orderId: order.id });
@@ -45,13 +48,14 @@ export function TakeoutOrderRow({ order, steps }: RowProps<TakeoutOrderSummary>)
     return action === "mark_served" ? steps.serveTakeout(order.id) : open();
   }
 
+  const pills = (
+    <>
+      {order.status === "open" && UNSENT_PILL}
+      {order.publicOrderId && ONLINE_PILL}
+    </>
+  );
   return (
-    <OrderListRow
-      {...takeoutRowTexts(order)}
-      icon="bag"
-      pills={order.publicOrderId && ONLINE_PILL}
-      onPress={open}
-    >
+    <OrderListRow {...takeoutRowTexts(order)} icon="bag" pills={pills} onPress={open}>
       <StepButton
         label={takeoutActionLabel(action)}
         variant={takeoutActionVariant(action)}
@@ -76,7 +80,7 @@ export function DeliveryOrderRow({ order, steps }: RowProps<DeliveryOrderSummary
   const knowsTrip = !order.takenElsewhere || order.deliveryStatus === "delivered";
   const pills = (
     <>
-      {isUnsent && <Pill tone="warning">Sin enviar</Pill>}
+      {isUnsent && UNSENT_PILL}
       {!isUnsent && knowsTrip && (
         <Pill dot tone={deliveryStatusTone(order.deliveryStatus)}>
           {deliveryStatusLabel(order.deliveryStatus)}

@@ -6,7 +6,7 @@ import { markTakeoutOrderServed } from "../../data/kitchen/serving.ts";
 import type { DeliveryOrderSummary, TakeoutOrderSummary } from "../../rules/orderSummaries.ts";
 import type { DeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
 
-type UpdatePublicStatus = (publicOrderId: string, status: PublicOrderStatus) => Promise<unknown>;
+export type UpdatePublicStatus = (publicOrderId: string, status: PublicOrderStatus) => Promise<unknown>;
 
 export interface PublicStatusResult {
   publicOrderStatus: PublicOrderStatus | null;

@@ -17,7 +17,12 @@ export function useNewTakeout(listed: readonly CustomerOption[]) {
   const customers = [...listed, ...found.filter(({ id }) => !listed.some((other) => other.id === id))];
   const customerId = customers.find(({ id }) => id === chosenId)?.id;
 
-  const open = () => setVisible(true);
+  /** Each order starts without a customer, however the last one ended. */
+  function open(): void {
+    setChosenId("");
+    setFound([]);
+    setVisible(true);
+  }
   useSheetIntent(normalizeTakeoutSheetIntent(useRouteParams()[TAKEOUT_SHEET_INTENT_PARAM]), open);
 
   async function search(text: string): Promise<void> {
@@ -28,8 +33,6 @@ export function useNewTakeout(listed: readonly CustomerOption[]) {
 
   function createOrder(): void {
     setVisible(false);
-    setChosenId("");
-    setFound([]);
     openToGoOrderScreen("takeout", { customerId });
   }
 

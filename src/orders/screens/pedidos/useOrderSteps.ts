@@ -1,5 +1,7 @@
 import { useState } from "react";
-import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
+import { updateCustomerOrderStatus } from "#src/customers/api/customerOrdersClient.ts";
+import type { PublicOrderStatus } from "#src/customers/rules/publicOrders.ts";
+import { successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -12,7 +14,7 @@ import type { CounterOrders } from "./loadCounterOrders.ts";
 import {
   advanceDeliveryOrderWithPublicStatus,
   markTakeoutOrderServedWithPublicStatus,
-  type PublicStatusResult,
+  type UpdatePublicStatus,
 } from "./publicStatusSteps.ts";
 
 export type OrderSteps = ReturnType<typeof useOrderSteps>;
@@ -28,24 +30,43 @@ export function useOrderSteps(
   const delivery = useRowAction(showNotice, reload);
   const [awaitingDriverId, setAwaitingDriverId] = useState<string | null>(null);
 
+  /** The staff's step is done once it is done here. Only a failure to tell the customer is reported afterwards. */
+  function tellMeanwhile(describe: (status: PublicOrderStatus) => string): UpdatePublicStatus {
+    return async (publicOrderId, status) => {
+      updateCustomerOrderStatus(publicOrderId, status).catch((error) => {
+        const reason = errorMessage(error, "Inténtalo de nuevo.");
+        showNotice({
+          text: `${describe(status)} No se pudo notificar al cliente: ${reason}`,
+          tone: "warning",
+        });
+      });
+    };
+  }
+
   const serveTakeout = (orderId: string) =>
     takeout.run(orderId, "No se pudo marcar la orden como servida.", async () => {
       const order = lists?.takeoutOrders.find(({ id }) => id === orderId);
       if (!order) throw new Error("La orden para llevar ya no esta disponible.");
-      const result = await markTakeoutOrderServedWithPublicStatus({ db: await getLocalDatabase(), order });
-      return stepNotice("Orden para llevar marcada como servida.", result);
+      const text = "Orden para llevar marcada como servida.";
+      await markTakeoutOrderServedWithPublicStatus({
+        db: await getLocalDatabase(),
+        order,
+        updatePublicStatus: tellMeanwhile(() => text),
+      });
+      return successNotice(text);
     });
 
   const advance = (orderId: string, driverUserId: string | null) =>
     delivery.run(orderId, "No se pudo avanzar la entrega.", async () => {
       const order = lists?.deliveryOrders.find(({ id }) => id === orderId);
       if (!order) throw new Error("La entrega ya no esta disponible.");
-      const result = await advanceDeliveryOrderWithPublicStatus({
+      const { deliveryStatus } = await advanceDeliveryOrderWithPublicStatus({
         db: await getLocalDatabase(),
         order,
         driverUserId,
+        updatePublicStatus: tellMeanwhile(deliveryAdvanceNotice),
       });
-      return stepNotice(deliveryAdvanceNotice(result.deliveryStatus), result);
+      return successNotice(deliveryAdvanceNotice(deliveryStatus));
     });
 
   async function advanceDelivery({
@@ -97,9 +118,4 @@ function confirmDeliveredElsewhere(): Promise<boolean> {
     cancelLabel: "Todavía no",
     confirmLabel: "Sí, entregada",
   });
-}
-
-function stepNotice(text: string, { publicStatusError }: PublicStatusResult): ActionNotice {
-  if (!publicStatusError) return successNotice(text);
-  return { text: `${text} No se pudo notificar al cliente: ${publicStatusError.message}`, tone: "warning" };
 }

@@ -36,7 +36,8 @@ export function useOrdersTab() {
   const onAccept = (order: PublicCustomerOrder) =>
     answer.run(order.id, "No se pudo aceptar el pedido externo.", async () => {
       const { orderId } = await acceptOnlineOrder(order);
-      return successNotice(`Pedido externo aceptado en orden ${orderId.slice(-4).toUpperCase()}.`);
+      const number = orderId.slice(-4).toUpperCase();
+      return successNotice(`Pedido externo aceptado en orden ${number}. Ábrelo y presiona Enviar a cocina.`);
     });
 
   const onReject = (orderId: string) =>

@@ -15,7 +15,10 @@ import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 import { type Load, useLoad } from "#src/ui/hooks/useLoad.ts";
 import { EMPTY_HOME, type HomeData, loadHomeData } from "./homeData.ts";
 
-const ACCEPTANCE = { done: "Pedido online aceptado.", failed: "No se pudo aceptar el pedido." };
+const ACCEPTANCE = {
+  done: "Pedido online aceptado. Ábrelo en Pedidos y presiona Enviar a cocina.",
+  failed: "No se pudo aceptar el pedido.",
+};
 const REJECTION = { done: "Pedido online rechazado.", failed: "No se pudo rechazar el pedido." };
 
 /** What needs the server follows each local load, so that a dead connection never holds back the figures. */

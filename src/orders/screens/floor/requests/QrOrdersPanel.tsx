@@ -1,8 +1,9 @@
 import type { QrOrder } from "#src/customers/rules/tableRequests.ts";
+import { askRejection } from "#src/customers/screens/askRejection.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Mono, Muted } from "#src/ui/display/Text.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
-import { describeQrOrderLines } from "../../../rules/floor/realtimeActivity.ts";
+import { describeQrOrderLines, requestTableLabel } from "../../../rules/floor/realtimeActivity.ts";
 import { ActivityButton, ActivityCard, ActivityPanel } from "./ActivityPanel.tsx";
 
 interface QrOrdersPanelProps {
@@ -34,14 +35,10 @@ export function QrOrdersPanel({
     >
       {(order, bucket) => {
         const busy = order.id === busyOrderId;
+        const reject = async () => (await askRejection(requestTableLabel(order))) && onReject(order);
         const actions = (
           <>
-            <ActivityButton
-              label="Rechazar"
-              variant="secondary"
-              busy={busy}
-              onPress={() => onReject(order)}
-            />
+            <ActivityButton label="Rechazar" variant="secondary" busy={busy} onPress={reject} />
             <ActivityButton label="Aceptar" variant="primary" busy={busy} onPress={() => onAccept(order)} />
           </>
         );

@@ -11,7 +11,9 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 export type QrOrderList = { items: readonly QrOrder[]; error: string | null };
 
 /** Takes in the QR orders that need no approval, and gives those that are left for the staff. */
-export async function loadQrOrderList(reloadBills: () => Promise<unknown>): Promise<QrOrderList> {
+export async function loadQrOrderList(
+  onTakenIn: (orders: readonly QrOrder[]) => Promise<unknown>,
+): Promise<QrOrderList> {
   const pending = await loadPendingQrOrders();
   if (pending.length === 0) return { items: [], error: null };
   try {
@@ -25,7 +27,9 @@ export async function loadQrOrderList(reloadBills: () => Promise<unknown>): Prom
       acceptOrder: acceptQrOrderIfPending,
     });
     // A failed one is on its bill too when only the word to the server was lost.
-    if (pass.acceptedOrderIds.length + pass.failedOrderIds.length > 0) await reloadBills();
+    if (pass.acceptedOrderIds.length + pass.failedOrderIds.length > 0) {
+      await onTakenIn(pending.filter(({ id }) => pass.acceptedOrderIds.includes(id)));
+    }
     return { items: pass.visibleOrders, error: pass.errorMessage };
   } catch (error) {
     return { items: pending, error: errorMessage(error, "No se pudieron cargar pedidos QR.") };

@@ -9,11 +9,18 @@ import { successNotice } from "#src/lib/actionNotice.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { requestTableLabel } from "../../../rules/floor/realtimeActivity.ts";
 import { type ShowNotice, useRowAction } from "../../service/useRowAction.ts";
 import { loadQrOrderList } from "./loadTableRequests.ts";
 
 /** The guests on a list still wait when its reload fails. */
 const WAITS_FOR_AN_ANSWER = { keepDataOnError: true, retryMs: 30_000 };
+
+/** A guest's dishes come in unsent, and nobody cooks them until somebody sends them. */
+function whereToSend(orders: readonly QrOrder[]): string {
+  const tables = [...new Set(orders.map(requestTableLabel))].join(", ");
+  return `Abre ${tables} y presiona Enviar a cocina.`;
+}
 
 interface TableRequestsInput {
   showNotice: ShowNotice;
@@ -26,11 +33,17 @@ export type TableRequests = ReturnType<typeof useTableRequests>;
 /** What guests have asked for through their tables' QR codes. */
 export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput) {
   const currentUserId = getCurrentLocalSession()?.userId ?? null;
+  async function onTakenIn(orders: readonly QrOrder[]): Promise<void> {
+    if (orders.length > 0)
+      showNotice({ tone: "warning", text: `Entró un pedido QR. ${whereToSend(orders)}` });
+    await reloadBills();
+  }
+
   const calls = useLoad(() => loadOpenWaiterCalls(), [], {
     ...WAITS_FOR_AN_ANSWER,
     fallbackError: "No se pudieron cargar las llamadas de mesero.",
   });
-  const orders = useLoad(() => loadQrOrderList(reloadBills), [], {
+  const orders = useLoad(() => loadQrOrderList(onTakenIn), [], {
     ...WAITS_FOR_AN_ANSWER,
     fallbackError: "No se pudieron cargar pedidos QR.",
   });
@@ -62,7 +75,8 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
         // The lines are on the bill by now, whatever the server answers.
         onImported: reloadBills,
       });
-      return successNotice(`Pedido QR aceptado en orden ${orderId.slice(-6).toUpperCase()}.`);
+      const number = orderId.slice(-6).toUpperCase();
+      return successNotice(`Pedido QR aceptado en orden ${number}. ${whereToSend([order])}`);
     });
 
   const onReject = (order: QrOrder) =>
