@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { orderDetails, sendOrder } from "#dev/testing/testOrders.ts";
+import { orderDetails, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import {
   createChargingRestaurant,
   pay,
@@ -21,7 +21,7 @@ import {
   submitEditor,
   withDiscountText,
 } from "./chargeEditors.ts";
-import { describeSelection } from "./chargeSelection.ts";
+import { countUnsentDishes, describeSelection } from "./chargeSelection.ts";
 import {
   billLoaded,
   billSettled,
@@ -160,6 +160,18 @@ test("the review's button follows what is served, chosen and owed", async () => 
   await markOrderLineServed(db, tacos);
   await charge.reload();
   expect(charge.button()).toMatchObject({ enabled: true, action: { kind: "orderClose" } });
+});
+
+test("charging one dish asks about the other unsent ones only when it closes their bill", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, lineId } = await takeOrder(db, {}, "item_tacos", "item_beer", "item_beer");
+  const unsentWhenCharging = async (...lineIds: string[]) => {
+    const bill = await orderDetails(db, orderId);
+    return countUnsentDishes(bill, describeSelection(bill, lineIds));
+  };
+  expect([await unsentWhenCharging(lineId), await unsentWhenCharging()]).toEqual([1, 3]);
+  await applyOrderDiscount(db, { orderId, amount: 10000, ...BY_MANAGER });
+  expect(await unsentWhenCharging(lineId)).toBe(3);
 });
 
 test("no line of a paid bill can be chosen, although the bill's discount left one uncovered", async () => {

@@ -20,6 +20,7 @@ import { correctOrderLine } from "../lines/lineCorrection.ts";
 import { loadKdsTickets } from "./kdsQueries.ts";
 import {
   markKitchenTicketLineReady,
+  markPlatformOrderDelivered,
   recallKitchenTicket,
   updateKitchenTicketStatus,
 } from "./kitchenTickets.ts";
@@ -189,10 +190,18 @@ describe("serving", () => {
     expect(await wereCorrected(db, (await orderDetails(db, orderId)).lines)).toBe(false);
   });
 
-  it("makes a takeout order chargeable, once", async () => {
+  it.each([markTakeoutOrderServed, markPlatformOrderDelivered])(
+    "makes a takeout order chargeable (%o)",
+    async (handOver) => {
+      const { orderId } = await sendOrder(db, {}, "item_water");
+      await handOver(db, orderId);
+      expect((await statuses(orderId)).order).toBe("ready_for_payment");
+    },
+  );
+
+  it("serves a takeout order once", async () => {
     const { orderId } = await sendOrder(db, {}, "item_water");
     await markTakeoutOrderServed(db, orderId);
-    expect((await statuses(orderId)).order).toBe("ready_for_payment");
     await updateById(db, "orders", orderId, { sync_status: "synced" });
     await expectNoChange(db, () => markTakeoutOrderServed(db, orderId));
   });
