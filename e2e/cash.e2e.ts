@@ -310,6 +310,7 @@ test("registers and the drawer are run with a mouse and a manager's PIN", async 
 
   await page.getByRole("switch", { name: "Este equipo abre el cajón" }).click();
   await authorizeAs(page, "manager");
+  await expect(page.getByText(/el cajón no se abre solo: falta activar/)).toBeVisible();
   await press(page, "Abrir cajón");
   await page.getByLabel(/^Motivo/).fill("Dar cambio");
   await press(sheet(page, "Abrir cajón"), "Abrir cajón");

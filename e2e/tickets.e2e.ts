@@ -77,7 +77,7 @@ test("a ticket that failed is retried 40 minutes later and prints once", async (
   await signInAs(device, server, "manager");
   await openModule(page, "Impresoras");
   await openPrinter(page, "Cocina");
-  await expect(card(page, "Comanda")).toContainText(/La impresora no responde\..*ECONNREFUSED/);
+  await expect(card(page, "Comanda")).toContainText(/Mesa 4.*La impresora no responde\..*ECONNREFUSED/);
   await page.getByLabel("Motivo de reintento").fill("Estaba apagada");
   await press(card(page, "Comanda"), "Reintentar");
   await expect(card(page, "Comanda")).toContainText("Pendiente");
@@ -86,7 +86,7 @@ test("a ticket that failed is retried 40 minutes later and prints once", async (
   await press(page, "Procesar siguiente");
   await expect(card(page, "Comanda")).toContainText("Impresa");
   await press(page, "Procesar siguiente");
-  await expect(page.getByText("No hay trabajos pendientes.")).toBeVisible();
+  await expect(page.getByText("No hay trabajos pendientes de este equipo.")).toBeVisible();
   expect(await printer.texts()).toEqual([expect.stringContaining("1 x Tacos al pastor")]);
   expect(await device.sql("SELECT reason FROM audit_events WHERE action = 'print.job.requeued'")).toEqual([
     { reason: "Estaba apagada" },

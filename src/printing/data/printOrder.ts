@@ -1,5 +1,4 @@
-import { type OrderCustomerRow, orderCustomerName } from "#src/orders/rules/orderCustomer.ts";
-import { billNumber, formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
+import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
 import type { OrderLine, OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import { awaitedTip, calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
 import { mapOrderLineRows, readOrderDiscount } from "#src/orders/rules/posRowMappers.ts";
@@ -14,12 +13,11 @@ import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { COUNTED_PAYMENT_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import type { PrintOrder, PrintOrderLine } from "../rules/jobs/printJobContext.ts";
 import type { PrintJobType } from "../rules/jobs/printJobs.ts";
+import { type OrderPlaceRow, placeOfOrder } from "../rules/orderPlace.ts";
 
-interface PrintOrderRow extends OrderCustomerRow {
+interface PrintOrderRow extends OrderPlaceRow {
   folio: number | null;
-  service_type: string;
   has_delivery_details: number;
-  table_number: string | null;
   waiter_name: string | null;
   guest_count: number;
   payment_method: string | null;
@@ -28,11 +26,12 @@ interface PrintOrderRow extends OrderCustomerRow {
   total: number;
 }
 
-const PLACE_OF_SERVICE: Partial<Record<string, string>> = {
-  takeout: "Para llevar",
-  counter: "Mostrador",
-  delivery: "Delivery",
-};
+export const ORDER_PLACE_COLUMNS = `orders.service_type, orders.source, orders.note,
+  dining_tables.number AS table_number, delivery.customer_name AS deliveryName, customers.name AS recordName`;
+
+export const ORDER_PLACE_JOINS = `LEFT JOIN dining_tables ON dining_tables.id = orders.table_id
+  LEFT JOIN customers ON customers.id = orders.customer_id
+  LEFT JOIN order_delivery_details delivery ON delivery.order_id = orders.id`;
 
 const OLDEST_FIRST = "ORDER BY created_at, rowid";
 
@@ -51,7 +50,6 @@ export async function loadPrintOrder(
   const lines = await loadActiveLines(db, orderId, adjustments);
   const orderDiscountAmount = readOrderDiscount(adjustments).amount;
   const isForKitchen = type === "kitchen_ticket";
-  const isAtTable = row.table_number !== null || row.service_type === "table";
   const payments = await loadPayments(db, orderId);
   const unpaidTip = awaitedTip(row.tip, payments);
   const { discount, paid } = calculateOrderTotals(lines, row.tip, { orderDiscountAmount, payments });
@@ -61,10 +59,7 @@ export async function loadPrintOrder(
     folio: formatOrderFolio(row.folio, orderId),
     serviceType: row.service_type,
     hasDeliveryDetails: row.has_delivery_details === 1,
-    tableLabel: row.table_number
-      ? `Mesa ${row.table_number}`
-      : (PLACE_OF_SERVICE[row.service_type] ?? "Mesa"),
-    pickup: isAtTable ? null : { billNumber: billNumber(orderId), customerName: orderCustomerName(row) },
+    ...placeOfOrder(orderId, row),
     waiterName: row.waiter_name,
     guestCount: row.guest_count,
     paymentMethod: row.payment_method ?? undefined,
@@ -82,18 +77,14 @@ export async function loadPrintOrder(
 /** An annulled or still pending payment names the method only while no other has gone through. */
 function findOrderRow(db: SqlHandle, orderId: string) {
   return db.getFirstAsync<PrintOrderRow>(
-    `SELECT orders.folio, orders.service_type, orders.guest_count, orders.subtotal, orders.tip, orders.total,
-       orders.source, orders.note, dining_tables.number AS table_number, users.display_name AS waiter_name,
-       delivery.order_id IS NOT NULL AS has_delivery_details, delivery.customer_name AS deliveryName,
-       customers.name AS recordName,
+    `SELECT orders.folio, orders.guest_count, orders.subtotal, orders.tip, orders.total,
+       ${ORDER_PLACE_COLUMNS}, users.display_name AS waiter_name,
+       delivery.order_id IS NOT NULL AS has_delivery_details,
        (SELECT method FROM payments WHERE order_id = orders.id
         ORDER BY payments.status ${IN_LIST} DESC, payments.created_at DESC, payments.rowid DESC
         LIMIT 1) AS payment_method
-     FROM orders
-     LEFT JOIN dining_tables ON dining_tables.id = orders.table_id
+     FROM orders ${ORDER_PLACE_JOINS}
      LEFT JOIN users ON users.id = orders.opened_by_user_id
-     LEFT JOIN customers ON customers.id = orders.customer_id
-     LEFT JOIN order_delivery_details delivery ON delivery.order_id = orders.id
      WHERE orders.id = ?`,
     [sqlList(COUNTED_PAYMENT_STATUSES), orderId],
   );

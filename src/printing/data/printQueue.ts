@@ -3,7 +3,10 @@ import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import type { PrintJobRow } from "../rules/jobs/printJobs.ts";
+import { readPrintJobInstructions } from "../rules/jobs/printJobInstructions.ts";
+import { type PrintJobRow, parsePrintJobPayload } from "../rules/jobs/printJobs.ts";
+import type { PrintJobRoute } from "../rules/printers/printerRules.ts";
+import { resolvePrinterForQueuedJob } from "./printerRouting.ts";
 
 const DEFAULT_MAX_AGE_MINUTES = 30;
 
@@ -59,7 +62,10 @@ export async function expireStalePrintJobs(
   return changes;
 }
 
-/** Sends a job back to the queue whatever its status, so a printed one prints again. */
+/**
+ * Sends a job back to the queue whatever its status, so a printed one prints again. An order's ticket goes to
+ * whichever printer is now the one for it; a test page is about its own.
+ */
 export function requeuePrintJob(
   db: LocalDatabase,
   jobId: string,
@@ -70,7 +76,12 @@ export function requeuePrintJob(
     if (!job) throw new Error("El trabajo de impresión no existe.");
     const actor = await requireAuthorizedActor(tx, authorizedByUserId, { action: "print.job.requeue" });
 
-    await updateById(tx, "print_jobs", jobId, { status: "pending", last_error: null });
+    const printerId = job.order_id && (await resolvePrinterForQueuedJob(tx, routeOf(job)));
+    await updateById(tx, "print_jobs", jobId, {
+      status: "pending",
+      last_error: null,
+      printer_id: printerId || job.printer_id,
+    });
     await insertAuditEvent(tx, {
       organizationId: job.organization_id,
       branchId: job.branch_id,
@@ -83,6 +94,11 @@ export function requeuePrintJob(
       createdAt: nowIso(),
     });
   });
+}
+
+function routeOf({ branch_id: branchId, type, payload }: PrintJobRow): PrintJobRoute {
+  const { station, preparationAreaId } = readPrintJobInstructions(parsePrintJobPayload(payload));
+  return { branchId, type, station, preparationAreaId };
 }
 
 /** Only those of the jobs that are still failed go back to the queue. */

@@ -7,9 +7,12 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { DEFAULT_PRINTER_PAPER_WIDTH_MM, resolvePrinterColumns } from "#src/store/rules/paperProfiles.ts";
 import type { Workspace, WorkspacePrinter } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import { mapPrintJobRows, type NamedPrintJobRow, type PrintJobRecord } from "../rules/jobs/printJobs.ts";
+import { mapPrintJobRows, type NamedPrintJobRow } from "../rules/jobs/printJobs.ts";
+import { describeOrderPlace, type OrderPlaceRow } from "../rules/orderPlace.ts";
+import type { ListedPrintJob } from "../rules/printers/printerAdminView.ts";
 import type { PrinterFormValues } from "../rules/printers/printerForm.ts";
 import { normalizePrinterAddress } from "../rules/printers/printerRules.ts";
+import { ORDER_PLACE_COLUMNS, ORDER_PLACE_JOINS } from "./printOrder.ts";
 
 const RECENT_JOBS = 80;
 const NO_SUCH_PRINTER = "La impresora no existe.";
@@ -17,7 +20,7 @@ const NO_SUCH_PRINTER = "La impresora no existe.";
 export interface PrinterAdminState extends Pick<Workspace, "branches" | "preparationAreas"> {
   printers: (WorkspacePrinter & { branchName: string })[];
   /** Newest first. */
-  jobs: PrintJobRecord[];
+  jobs: ListedPrintJob[];
 }
 
 export type BluetoothPrinter = Pick<WorkspacePrinter, "id" | "name" | "station" | "address">;
@@ -34,14 +37,21 @@ export async function loadPrinterAdminState(db: SqlHandle): Promise<PrinterAdmin
     ...printer,
     branchName: branches.find(({ id }) => id === printer.branchId)?.name ?? "Sucursal",
   }));
-  const jobRows = await db.getAllAsync<NamedPrintJobRow>(
-    `SELECT job.*, branch.name AS branch_name, printer.name AS printer_name
+  const jobRows = await db.getAllAsync<NamedPrintJobRow & OrderPlaceRow>(
+    `SELECT job.*, branch.name AS branch_name, printer.name AS printer_name, ${ORDER_PLACE_COLUMNS}
      FROM print_jobs job
      JOIN branches branch ON branch.id = job.branch_id
      LEFT JOIN printers printer ON printer.id = job.printer_id
+     LEFT JOIN orders ON orders.id = job.order_id ${ORDER_PLACE_JOINS}
      ORDER BY job.created_at DESC, job.rowid DESC LIMIT ${RECENT_JOBS}`,
   );
-  return { branches, preparationAreas, printers, jobs: mapPrintJobRows(jobRows) };
+  const jobs = jobRows.flatMap((row) =>
+    mapPrintJobRows([row]).map((job) => ({
+      ...job,
+      place: row.order_id ? describeOrderPlace(row.order_id, row) : null,
+    })),
+  );
+  return { branches, preparationAreas, printers, jobs };
 }
 
 /** Mirrors a printer that the server has already registered under that id. */

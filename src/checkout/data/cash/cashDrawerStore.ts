@@ -35,6 +35,7 @@ export async function loadCashDrawerDeviceBranch(
   return branch && { id: branch.branchId, name: branch.name };
 }
 
+/** @public */
 export async function loadCashierPrinterForBranch(
   db: SqlHandle,
   branchId: string,

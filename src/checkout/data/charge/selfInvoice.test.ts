@@ -47,7 +47,7 @@ test("a link by order id joins the page's own query", () => {
 });
 
 test.for(["syncLocalChanges", "createPublicUrl"])(
-  "a silent %s holds the ticket for four seconds",
+  "a silent %s holds the ticket for ten seconds",
   async (step) => {
     const db = await createOrderingRestaurant();
     vi.useFakeTimers();
@@ -56,11 +56,11 @@ test.for(["syncLocalChanges", "createPublicUrl"])(
     void attachSelfInvoiceUrlToPaidCustomerTicket({
       db,
       orderId: "order_1",
-      syncLocalChanges: () => wait(3000),
+      syncLocalChanges: () => wait(9000),
       [step]: () => new Promise(() => {}),
     }).then(settled);
 
-    await vi.advanceTimersByTimeAsync(3999);
+    await vi.advanceTimersByTimeAsync(9999);
     expect(settled).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(1);
     expect(settled).toHaveBeenCalledWith(false);

@@ -5,8 +5,8 @@ import { updateById } from "#src/store/database/sql.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
 import { createSelfInvoiceTicketPublicUrl } from "../../api/selfInvoiceLink.ts";
 
-/** The customer is waiting for the paper, and a silent connection may never answer. */
-const LINK_LIMIT_MS = 4000;
+/** The link takes four requests. The customer is waiting for the paper, and a silent line may never answer. */
+const LINK_LIMIT_MS = 10_000;
 
 interface TicketToInvoice {
   db: LocalDatabase;

@@ -5,9 +5,9 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { listAccessibleBranches } from "../../data/cash/cashAccess.ts";
 import { loadCashAdminState } from "../../data/cash/cashAdminState.ts";
 import {
+  loadCashDrawerContext,
   loadCashDrawerDeviceBranch,
   loadCashDrawerDeviceFlag,
-  loadCashierPrinterForBranch,
 } from "../../data/cash/cashDrawerStore.ts";
 import type { CashierPrinter } from "../../rules/cash/cashDrawerRules.ts";
 import type { CashAdminState } from "../../rules/cash/cashRecords.ts";
@@ -17,6 +17,8 @@ export interface DeviceDrawer {
   enabled: boolean;
   branch: { id: string; name: string } | null;
   printer: CashierPrinter | null;
+  /** The restaurant's own switch, among its ticket settings. */
+  opensOnCash: boolean;
 }
 
 export type CashScreenData = CashAdminState & { drawer: DeviceDrawer };
@@ -39,5 +41,11 @@ async function loadDeviceDrawer(db: SqlHandle): Promise<DeviceDrawer> {
     loadCashDrawerDeviceFlag(db),
     loadCashDrawerDeviceBranch(db, getCurrentLocalSession()?.branchId),
   ]);
-  return { enabled, branch, printer: branch && (await loadCashierPrinterForBranch(db, branch.id)) };
+  const context = branch && (await loadCashDrawerContext(db, branch.id));
+  return {
+    enabled,
+    branch,
+    printer: context?.printer ?? null,
+    opensOnCash: context?.openDrawerOnCash ?? false,
+  };
 }

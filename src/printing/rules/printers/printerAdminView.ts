@@ -4,10 +4,13 @@ import { PRINTER_STATION_LABELS } from "./printerRules.ts";
 
 type PrinterAdminView = "list" | "detail";
 
-export function getPrinterScopedJobs(
-  jobs: readonly PrintJobRecord[],
+/** `place` says where the order's food goes. */
+export type ListedPrintJob = PrintJobRecord & { place: string | null };
+
+export function getPrinterScopedJobs<Job extends PrintJobRecord>(
+  jobs: readonly Job[],
   printerId?: string | null,
-): PrintJobRecord[] {
+): Job[] {
   return printerId ? jobs.filter((job) => job.printerId === printerId) : [];
 }
 

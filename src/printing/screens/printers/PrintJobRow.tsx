@@ -10,6 +10,7 @@ import {
   PRINT_JOB_TYPE_LABELS,
   type PrintJobRecord,
 } from "../../rules/jobs/printJobs.ts";
+import type { ListedPrintJob } from "../../rules/printers/printerAdminView.ts";
 
 const STATUS_TONES: Partial<Record<PrintJobRecord["status"], Tone>> = {
   printed: "success",
@@ -17,7 +18,7 @@ const STATUS_TONES: Partial<Record<PrintJobRecord["status"], Tone>> = {
 };
 
 interface PrintJobRowProps {
-  job: PrintJobRecord;
+  job: ListedPrintJob;
   retrying: boolean;
   onRetry(): unknown;
 }
@@ -27,7 +28,7 @@ export function PrintJobRow({ job, retrying, onRetry }: PrintJobRowProps) {
   return (
     <ListRow
       accessibilityLabel={type}
-      title={type}
+      title={[type, job.place].filter(Boolean).join(" · ")}
       subtitle={
         <Mono>
           {formatTime(job.createdAt)} · Intentos {job.attempts}

@@ -58,9 +58,9 @@ export function PrinterDetail({ status, state, printer }: PrinterDetailProps) {
           />
         </Card>
       )}
-      <Section title="Cola de esta impresora">
+      <Section title="Cola de este equipo para esta impresora">
         {jobs.length === 0 ? (
-          <EmptyCard message="Sin trabajos de impresión para esta impresora." />
+          <EmptyCard message="Sin trabajos de este equipo para esta impresora. Cada equipo tiene su propia cola." />
         ) : (
           <ListCard>
             {jobs.map((job) => (

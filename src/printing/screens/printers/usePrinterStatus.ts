@@ -17,7 +17,7 @@ import { printOutcomeNotice } from "../../rules/jobs/printOutcomeNotice.ts";
 export type BusyMarker = "registration" | "queue" | `test:${string}` | `retry:${string}`;
 export type PrinterStatus = ReturnType<typeof usePrinterStatus>;
 
-const NOTHING_WAITING: ActionNotice = { tone: "neutral", text: "No hay trabajos pendientes." };
+const NOTHING_WAITING: ActionNotice = { tone: "neutral", text: "No hay trabajos pendientes de este equipo." };
 
 const RETRY_PROMPT = {
   title: "Autorizar reintento",
@@ -73,7 +73,7 @@ export function usePrinterStatus() {
     await requeuePrintJob(db, jobId, { authorizedByUserId: userId, reason: retryReason.trim() });
     setRetryReason("");
     await load.reload();
-    setNotice(successNotice("Trabajo listo para reintentar."));
+    setNotice(successNotice("Trabajo listo para reintentar. Ahora toca Procesar siguiente."));
   }
 
   async function retry(jobId: string): Promise<void> {

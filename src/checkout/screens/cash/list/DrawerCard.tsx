@@ -10,7 +10,7 @@ import type { DeviceDrawer } from "../loadCashScreen.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 
 export function DrawerCard({ cash, drawer }: { cash: CashAdmin; drawer: DeviceDrawer }) {
-  const { enabled, branch, printer } = drawer;
+  const { enabled, branch, printer, opensOnCash } = drawer;
   const canOpen = canShowManualDrawerButton({
     deviceFlagEnabled: enabled,
     hasCashierPrinter: printer !== null,
@@ -26,6 +26,12 @@ export function DrawerCard({ cash, drawer }: { cash: CashAdmin; drawer: DeviceDr
           onChange={(value) => branch && cash.send(configureCashDrawerRequest(branch.id, value))}
         />
         {enabled && !printer && <Notice tone="warning">{missingPrinterWarning(drawer)}</Notice>}
+        {canOpen && !opensOnCash && (
+          <Notice tone="warning">
+            Al cobrar en efectivo el cajón no se abre solo: falta activar «Abrir el cajón al cobrar en
+            efectivo» en Más → Tickets.
+          </Notice>
+        )}
         {canOpen && branch && (
           <>
             <Button
