@@ -6,7 +6,7 @@ import { cardTerminals } from "#dev/server/routes/cardTerminals.ts";
 import { selfInvoiceLinks } from "#dev/server/routes/selfInvoice.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
-import { openShift } from "./drivers/cash.ts";
+import { countCash, openRegister, openShift, selectCashTab } from "./drivers/cash.ts";
 import {
   annulPayment,
   billLine,
@@ -117,7 +117,9 @@ test("a discounted bill is split over a transfer, a gift card and cash", async (
     { method: "gift_card", amount: 6000, external_reference: DEMO.giftCardCode },
     { method: "cash", amount: 17050, external_reference: null },
   ]);
-  expect((await printer.texts()).filter((text) => text.includes("drawer pulse"))).toHaveLength(1);
+  await expect
+    .poll(async () => (await printer.texts()).filter((text) => text.includes("drawer pulse")))
+    .toHaveLength(1);
 
   await press(page, "Imprimir ticket");
   await expect(page.getByText("Ticket enviado a la impresora.", { exact: true })).toBeVisible();
@@ -153,11 +155,12 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   await device.sql("UPDATE order_lines SET unit_price = 8000 RETURNING id");
   await press(page, "Confirmar pago");
   await expectText(page, "La cuenta cambio. Revisa el saldo antes de cobrar.");
-  await device.sql("UPDATE order_lines SET unit_price = 8500 RETURNING id");
+  await expect(card(page, "Saldo pendiente")).toContainText("$80");
+  await press(page, "Cobrar saldo");
   await button(page, "Confirmar pago").dblclick();
   await expect(paymentRow(page, "Terminal integrada")).toContainText("pendiente");
   await expect(paymentRow(page, "Terminal integrada")).toBeInViewport();
-  expect(terminals.charges).toMatchObject([{ amountCents: 9350, tipAmountCents: 850 }]);
+  expect(terminals.charges).toMatchObject([{ amountCents: 8800, tipAmountCents: 800 }]);
 
   await expect
     .poll(() => device.sql("SELECT sync_status FROM cash_shifts"))
@@ -172,15 +175,77 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   await chargeTable(page, "4");
 
   await expect(heading(page, "Pago registrado")).toBeVisible();
-  await expectText(page, "$93.50");
+  await expectText(page, "$88");
   await expect(card(page, "Resumen del cobro")).toContainText("Terminal integrada");
   expect(await device.sql("SELECT amount, status FROM payments")).toEqual([
-    { amount: 9350, status: "approved" },
+    { amount: 8800, status: "approved" },
   ]);
 
   await device.goOffline();
   await press(page, "Imprimir ticket");
   await expectText(page, "Ticket enviado a la impresora. Salió sin QR de autofactura");
+});
+
+test("what three bills received too much is told at each step, and given back before the corte", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const openOverpaid = (table: string) =>
+    page.getByRole("button", { name: new RegExp(`Mesa ${table} .*Recibió .* de más`) }).click();
+  const terminals = await openBillWithSlowTerminals(device, server);
+
+  await pay(page, { method: "Terminal Clip" });
+  await expect(paymentRow(page, "Terminal integrada")).toContainText("pendiente");
+  await pay(page, { received: "100" });
+  for (const charge of terminals.charges) charge.status = "paid";
+  await expectText(page, "Se recibieron $85 de más.");
+  await expect(card(page, "Resumen del cobro")).toContainText("Cambio entregado$15");
+  await press(page, "Listo");
+
+  await serveAndCharge(page, "6", "Queso fundido");
+  await pay(page, { amount: "30", received: "50" });
+  await expect(card(page, "Cambio a entregar")).toContainText("$20");
+  await discountBill(page, "100%", "Cortesía");
+  await expect(shown(page, /Se recibieron \$30 de más/)).toBeInViewport();
+  await press(page, "Volver a Cuenta");
+
+  await serveAndCharge(page, "5", "Guacamole");
+  await payAndLeave(page);
+  await openClosedBill(page, "5");
+  await press(page, "Reabrir cuenta");
+  await confirmWithReason(page, "Faltó su descuento");
+  await press(page, "Aplicar Vecinos 10%");
+  await expectText(page, "Se recibieron $9.50 de más.");
+  await expect(button(page, "Cobrar saldo")).toBeDisabled();
+  await press(page, "Volver a Cuenta");
+
+  await openRegister(page);
+  await selectCashTab(page, "Corte");
+  await expectText(page, "3 cuentas recibieron $124.50 de más.");
+  await openClosedBills(page);
+  await openOverpaid("4");
+  await press(paymentRow(page, "Terminal integrada"), "Anular");
+  await expect(sheet(page, "Anular pago")).toContainText("Haz también la devolución en la terminal.");
+  await confirmWithReason(page, "Cobro doble");
+  await expect(paymentRow(page, "Terminal integrada")).toContainText("cancelado");
+  await press(page, "Volver a Cuenta");
+  await openOverpaid("6");
+  await annulPayment(page, "Efectivo", "Cortesía");
+  await expect(paymentRow(page, "Efectivo")).toContainText("cancelado");
+  await press(page, "Volver a Cuenta");
+  await openOverpaid("5");
+  await annulPayment(page, "Efectivo", "Descuento");
+  await payAndLeave(page);
+
+  await openRegister(page);
+  await countCash(page, "1170,50");
+  await expect(card(page, "Resultado del conteo")).toContainText("Cuadra$0");
+  await expect(shown(page, /de más/)).toHaveCount(0);
+  await press(page, "Cerrar corte");
+  await expect
+    .poll(() => device.sql("SELECT status, difference FROM cash_shifts"))
+    .toEqual([{ status: "closed", difference: 0 }]);
 });
 
 test("a takeout is sent before it is charged, and its declined card is annulled once it has left", async ({
