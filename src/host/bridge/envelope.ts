@@ -1,4 +1,8 @@
 import type { BridgeEnvelope } from "#src/bridge/channels.ts";
+import { codeOf } from "../errors.ts";
+
+const DISK_FULL_CODES = ["SQLITE_FULL", "ENOSPC"];
+const DISK_FULL = "El disco de este equipo está lleno. Libera espacio e intenta de nuevo.";
 
 /** Runs a request's work and turns whatever it throws into an answer, so that no request ends the host. */
 export async function answer(work: () => unknown): Promise<BridgeEnvelope> {
@@ -7,6 +11,7 @@ export async function answer(work: () => unknown): Promise<BridgeEnvelope> {
     return value === undefined ? { ok: true } : { ok: true, value };
   } catch (thrown) {
     const { message, name } = thrown instanceof Error ? thrown : new Error(String(thrown));
-    return { ok: false, error: { message, name } };
+    const isDiskFull = DISK_FULL_CODES.includes(codeOf(thrown) ?? "");
+    return { ok: false, error: { message: isDiskFull ? DISK_FULL : message, name } };
   }
 }

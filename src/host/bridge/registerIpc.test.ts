@@ -38,6 +38,11 @@ it("takes parameters one by one or as one list, and passes the engine's errors o
     name: "SqliteError",
     message: "no such column: nada",
   });
+  await db.endTransaction(txId, false);
+  await db.execAsync("PRAGMA max_page_count = 1");
+  await expect(db.execAsync("CREATE TABLE sales (id)")).rejects.toThrow(
+    "El disco de este equipo está lleno.",
+  );
 });
 
 it.each<[string, (bridge: TolmarDesktop) => Promise<unknown>]>([

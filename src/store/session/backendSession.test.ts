@@ -1,4 +1,5 @@
-import { beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { HOUR_MS } from "#src/lib/dates.ts";
 import type { BackendSession } from "../rules/sessions.ts";
 import {
   beginCurrentBackendSessionRenewal,
@@ -21,11 +22,18 @@ function beginRenewal() {
 
 beforeEach(clearCurrentBackendSession);
 
-it("drops an expired session, but not one whose expiry is unreadable", () => {
-  setCurrentBackendSession(session("old", "2020-01-01T00:00:00.000Z"));
-  expect(getCurrentBackendSession()).toBeNull();
-  setCurrentBackendSession(session("odd", "pronto"));
-  expect(getCurrentBackendSession()?.accessToken).toBe("odd");
+it("drops a session as it expires, but not one whose end this device cannot tell", () => {
+  vi.useFakeTimers({ now: new Date("2026-03-10T12:00:00.000Z") });
+  onTestFinished(() => void vi.useRealTimers());
+  const survivesAnHour = (expiresAt: string) => {
+    setCurrentBackendSession(session("issued", expiresAt));
+    vi.advanceTimersByTime(HOUR_MS);
+    return getCurrentBackendSession() !== null;
+  };
+  expect(survivesAnHour("2026-03-10T12:30:00.000Z")).toBe(false);
+  expect(survivesAnHour("pronto")).toBe(true);
+  // Expired when just issued: the clock is ahead.
+  expect(survivesAnHour("2026-03-10T08:00:00.000Z")).toBe(true);
 });
 
 it("lets the newest renewal win, however the older ones end", async () => {

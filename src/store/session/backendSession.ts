@@ -3,17 +3,22 @@ import type { BackendSession } from "../rules/sessions.ts";
 
 interface Holder {
   session: BackendSession | null;
+  /** Whether this device's clock can tell when the session ends. */
+  isTimed: boolean;
   renewal: Promise<BackendSession> | null;
   renewalError: string | null;
 }
 
-const EMPTY: Holder = { session: null, renewal: null, renewalError: null };
+const EMPTY: Holder = { session: null, isTimed: true, renewal: null, renewalError: null };
 
 let holder = EMPTY;
 
-/** Also supersedes a renewal in flight, whose outcome will then change nothing. */
+/**
+ * Also supersedes a renewal in flight, whose outcome will then change nothing. A session that has expired when
+ * it is just issued shows that this device's clock is ahead, so that its end is left to the server.
+ */
 export function setCurrentBackendSession(session: BackendSession): void {
-  holder = { ...EMPTY, session };
+  holder = { ...EMPTY, session, isTimed: !hasExpired(session) };
 }
 
 export function clearCurrentBackendSession(): void {
@@ -27,10 +32,12 @@ export function dropRefusedBackendSession(accessToken: string): void {
 
 /** The session while it lasts. One whose expiry cannot be read is left for the server to refuse. */
 export function getCurrentBackendSession(): BackendSession | null {
-  if (holder.session && Date.parse(holder.session.expiresAt) <= Date.now()) {
-    holder = { ...holder, session: null };
-  }
+  if (holder.session && holder.isTimed && hasExpired(holder.session)) holder = { ...holder, session: null };
   return holder.session;
+}
+
+function hasExpired({ expiresAt }: BackendSession): boolean {
+  return Date.parse(expiresAt) <= Date.now();
 }
 
 /** The message of the last renewal, when it failed. */

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";
+import { repeatUnansweredSignIn } from "#src/identity/screens/signIn/serverSession.ts";
 import { initAppVersionLabel } from "#src/store/api/appVersionLabel.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { requestSync, resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
@@ -40,6 +41,7 @@ async function runScheduledSync(options: { forceWorkspaceSnapshot: boolean }): P
   await runFullSync(db, options);
   // Not awaited: the next run, and the sales in it, must not wait for it.
   void renewDeviceTokenWhenDue();
+  repeatUnansweredSignIn();
 }
 
 /** The first probe after start-up is no reconnection: `online` goes from null to true there. */

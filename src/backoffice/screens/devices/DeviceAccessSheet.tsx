@@ -5,12 +5,14 @@ import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
+import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
 import { type AdminDeviceSummary, updateAdminDeviceAccess } from "../../api/adminDevicesApi.ts";
 import {
   ADMIN_DEVICE_STATUS_LABELS,
   ADMIN_MANAGED_DEVICE_STATUSES,
   type AdminDeviceAccessForm,
+  type AdminManagedDeviceStatus,
   DEVICE_NAME_MAX_LENGTH,
   deviceToForm,
   KEEP_ASSIGNMENT,
@@ -34,6 +36,17 @@ interface DeviceAccessSheetProps {
   onClose(): void;
 }
 
+/** No screen gives a device its access back. */
+function askToBlock(name: string, status: AdminManagedDeviceStatus): Promise<boolean> {
+  return askConfirmation({
+    title: `Marcar como ${ADMIN_DEVICE_STATUS_LABELS[status].toLowerCase()}`,
+    message: `Nadie podrá trabajar en "${name}", y desde aquí no podrás reactivarlo.`,
+    confirmLabel: "Bloquear",
+    cancelLabel: "Volver",
+    destructive: true,
+  });
+}
+
 export function DeviceAccessSheet({
   admin,
   device,
@@ -55,6 +68,7 @@ export function DeviceAccessSheet({
 
   async function save(): Promise<void> {
     const change = toDeviceAccessChange(form.appliedTo(deviceToForm(await read(device.id))));
+    if (change.status !== "active" && !(await askToBlock(device.deviceName, change.status))) return;
     const { name } = await updateAdminDeviceAccess(device.id, change, admin.api);
     onClose();
     onSaved(`Dispositivo ${name} actualizado.`);

@@ -13,13 +13,19 @@ import { SERVER_ERROR, toReply } from "../replies.ts";
 
 export type AccountConnection = { apiBaseUrl: string; fetchImpl?: HttpFunction };
 
-// Whatever needs the employee's session waits for the request that opens it.
-const TIME_LIMIT_MS = 25_000;
 const LOOPBACK_HOSTS = ["localhost", "127.0.0.1"];
 
-/** The reply's body. A refusal is a `BackendApiError`, whose status and code callers branch on. */
-export async function postAccountJson(connection: AccountConnection, path: string, payload: unknown) {
-  const { ok, status, body } = await send(connection, path, jsonRequest("POST", payload));
+/**
+ * The reply's body. A refusal is a `BackendApiError`, whose status and code callers branch on. There is no time
+ * limit unless one is given: a change that the server has made must not be reported as failed.
+ */
+export async function postAccountJson(
+  connection: AccountConnection,
+  path: string,
+  payload: unknown,
+  timeLimitMs?: number,
+) {
+  const { ok, status, body } = await send(connection, path, jsonRequest("POST", payload), timeLimitMs);
   if (!ok) throw new BackendApiError(describeRefusal(status, body), status, serverErrorCode(body));
   return body;
 }
@@ -35,12 +41,14 @@ async function send(
   { apiBaseUrl, fetchImpl = platformFetch }: AccountConnection,
   path: string,
   init: RequestInit,
+  timeLimitMs?: number,
 ) {
   const baseUrl = normalizeBaseUrl(apiBaseUrl ?? "");
   if (!baseUrl) throw new Error("Configura la URL del backend antes de registrar el restaurante.");
   try {
-    const exchange = (signal: AbortSignal) => fetchImpl(baseUrl + path, { ...init, signal }).then(toReply);
-    return await withFetchTimeout(exchange, TIME_LIMIT_MS, "El servidor tardó demasiado en responder.");
+    const exchange = (signal?: AbortSignal) => fetchImpl(baseUrl + path, { ...init, signal }).then(toReply);
+    if (timeLimitMs === undefined) return await exchange();
+    return await withFetchTimeout(exchange, timeLimitMs, "El servidor tardó demasiado en responder.");
   } catch (error) {
     throw new Error(describeDeliveryFailure(error, baseUrl));
   }

@@ -5,6 +5,9 @@ import { sessionFields, wholeRecord } from "../sharedReaders.ts";
 import { accountProfile } from "./accountProfile.ts";
 import { type AccountConnection, postAccountJson } from "./accountRequest.ts";
 
+/** Whatever needs the employee's session waits for the request that opens it. */
+const PIN_SESSION_LIMIT_MS = 25_000;
+
 export const sessionReply: read.Reader<BackendSession> = wholeRecord(read.record(sessionFields));
 
 const pinSession = read.map(
@@ -27,12 +30,8 @@ export async function createBackendPinSession(
   input: AccountConnection & { organizationId: string; userId: string; deviceId: string; pin: string },
 ): Promise<PinSessionResponse> {
   const { organizationId, userId, deviceId, pin } = input;
-  const body = await postAccountJson(input, "/v1/account-sessions/pin", {
-    organizationId,
-    userId,
-    deviceId,
-    pin,
-  });
+  const payload = { organizationId, userId, deviceId, pin };
+  const body = await postAccountJson(input, "/v1/account-sessions/pin", payload, PIN_SESSION_LIMIT_MS);
   return read.reply(pinSession, body, "El backend devolvio una sesión de PIN incompleta.");
 }
 

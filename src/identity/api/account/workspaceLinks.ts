@@ -1,3 +1,4 @@
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import * as read from "#src/lib/readers.ts";
 import { jsonRequest } from "#src/store/api/http.ts";
 import type { UserRole } from "#src/store/rules/roles.ts";
@@ -21,6 +22,9 @@ import { sessionReply } from "./pinSessions.ts";
 export type ImportingDevice = { id: string; branchId: string | null; name: string; platform: string };
 
 type NewDevice = AccountConnection & { deviceName: string; devicePlatform: string };
+
+/** It weighs megabytes, and the employee's session waits for it too. */
+const UPLOAD_LIMIT_MS = 5 * MINUTE_MS;
 
 const onboardingFields = {
   workspace: read.record({
@@ -78,7 +82,7 @@ export async function importLocalWorkspaceWithBackend(
   const { actorUserId, actorPin, snapshot } = input;
   const { id, branchId, name, platform } = input.device;
   const payload = { actorUserId, actorPin, device: { id, branchId, name, platform }, snapshot };
-  const body = await postAccountJson(input, "/v1/local-workspaces/import", payload);
+  const body = await postAccountJson(input, "/v1/local-workspaces/import", payload, UPLOAD_LIMIT_MS);
   return read.reply(importedWorkspace, body, "El backend devolvio una importacion local incompleta.");
 }
 

@@ -66,7 +66,7 @@ test.each([
   ["444444", "", "no tiene acceso a la sucursal"],
   ["555555", "UPDATE device_settings SET status = 'disabled'", "esta bloqueado para operar"],
   ["555555", "UPDATE device_settings SET branch_id = NULL", "no tiene sucursal asignada"],
-  ["000000", "DELETE FROM local_auth_credentials", "caducaron por inactividad"],
+  ["000000", "DELETE FROM local_auth_credentials", "aún no tiene ningún PIN"],
 ])("PIN %s is turned away without counting (%s)", async (pin, change, message) => {
   const db = await pairedDevice();
   if (change) await db.runAsync(change);

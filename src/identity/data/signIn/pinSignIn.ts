@@ -24,6 +24,8 @@ import { clearPinAttemptState, loadPinAttemptState, savePinAttemptState } from "
 
 const STALE_CREDENTIALS_MESSAGE =
   "Las credenciales locales caducaron por inactividad. Conéctate a internet y reinicia sesión para reactivarlas.";
+const NO_PINS_MESSAGE =
+  "Este equipo aún no tiene ningún PIN. Créalo en Tolmar Admin y conéctate a internet para usarlo aquí.";
 
 type Unauthorized = { status: "unauthorized"; message: string; isDeviceRevoked?: boolean };
 
@@ -58,7 +60,7 @@ export async function verifyLocalPinAttempt(
   const failure = async () =>
     refusal(registerFailures ? await countFailure(db, organizationId, state, now) : status);
   const credentials = await loadEnabledAuthCredentials(db);
-  if (credentials.length === 0) return { status: "unauthorized", message: STALE_CREDENTIALS_MESSAGE };
+  if (credentials.length === 0) return { status: "unauthorized", message: NO_PINS_MESSAGE };
 
   const match = findPinCredentialWithFreshness(pin, credentials, { now, maxStalenessMs });
   if (match.status === "expired" && match.credential) {

@@ -9,7 +9,7 @@ const ACCESS_REVOKED_MESSAGE =
 const ROLE_CHANGED_MESSAGE = "Tu rol cambió. Ingresa tu PIN de nuevo.";
 const BRANCH_CHANGED_MESSAGE = "Este dispositivo cambió de sucursal. Ingresa tu PIN de nuevo.";
 export const PIN_LOST_MESSAGE =
-  "Tu PIN cambió o ya no está activo. Pide al administrador que lo restablezca.";
+  "Tu PIN cambió o ya no está activo. Entra con tu PIN nuevo, o pídelo al administrador.";
 
 const typedPins = new WeakMap<LocalSession, { pin: string; refused: boolean }>();
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
-import { MINUTE_MS } from "#src/lib/dates.ts";
+import { DAY_MS, MINUTE_MS } from "#src/lib/dates.ts";
 import { getCurrentBackendSession, setCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { clearCurrentLocalSession, getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { watchIdleTime } from "./watchIdleTime.ts";
@@ -18,6 +18,7 @@ afterEach(() => {
   stop();
   clearCurrentLocalSession();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
@@ -44,9 +45,19 @@ test("a cashier is never locked out, and her quiet hours are not held against th
   expect(getCurrentLocalSession()?.role).toBe("server");
 });
 
+test("setting the PC's clock neither locks nor spares anybody", () => {
+  signInAs("server");
+  vi.setSystemTime(Date.now() + DAY_MS);
+  vi.advanceTimersByTime(4.5 * MINUTE_MS);
+  expect(getCurrentLocalSession()).not.toBeNull();
+  vi.setSystemTime(Date.now() - 2 * DAY_MS);
+  vi.advanceTimersByTime(MINUTE_MS);
+  expect(getCurrentLocalSession()).toBeNull();
+});
+
 test("a window that comes back after a sleep locks at once", () => {
   signInAs("manager");
-  vi.setSystemTime(Date.now() + 10 * MINUTE_MS);
+  vi.spyOn(performance, "now").mockReturnValue(performance.now() + 10 * MINUTE_MS);
   window.dispatchEvent(new Event("focus"));
   expect(getCurrentLocalSession()).toBeNull();
 });

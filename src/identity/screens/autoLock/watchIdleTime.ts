@@ -5,16 +5,19 @@ import { lockToPinScreen } from "../pinScreenNavigation.ts";
 
 const CHECK_INTERVAL_MS = 30_000;
 
-/** Starts watching and answers the function that stops it. Only presses count as activity. */
+/**
+ * Starts watching and answers the function that stops it. Only presses count as activity. The time is that of a
+ * clock which nobody can set.
+ */
 export function watchIdleTime(): () => void {
-  let lastActivity = Date.now();
+  let lastActivity = performance.now();
   const restartClock = () => {
-    lastActivity = Date.now();
+    lastActivity = performance.now();
   };
 
   const check = () => {
     const role = getCurrentLocalSession()?.role;
-    if (shouldAutoLock(role, Date.now() - lastActivity, AUTO_LOCK_IDLE_MS)) {
+    if (shouldAutoLock(role, performance.now() - lastActivity, AUTO_LOCK_IDLE_MS)) {
       restartClock();
       lockToPinScreen();
     } else if (!isAutoLockedRole(role)) {

@@ -17,17 +17,17 @@ type StepFrameProps = {
   number?: number;
   title: string;
   subtitle?: string;
-  /** The footer button. Only a step that has one can be gone back from. */
+  /** The footer button. A step that has one can be gone back from. */
   action?: { label: string; onPress(): unknown };
+  onBack?(): unknown;
   children: ReactNode;
 };
 
-export function StepFrame({ onboarding, number, title, subtitle, action, children }: StepFrameProps) {
+export function StepFrame({ onboarding, number, title, subtitle, action, onBack, children }: StepFrameProps) {
+  const goBack = onBack ?? (action && onboarding.goBack);
   const header = (
     <Row gap={10} style={{ minHeight: 40 }}>
-      {action && (
-        <IconButton icon="back" variant="outline" accessibilityLabel="Regresar" onPress={onboarding.goBack} />
-      )}
+      {goBack && <IconButton icon="back" variant="outline" accessibilityLabel="Regresar" onPress={goBack} />}
       <LogoMark size={32} marginBottom={0} />
       <Display size={20}>Tolmar</Display>
       <Spacer />

@@ -1,5 +1,7 @@
 import { useState } from "react";
 import { getPinValidationMessage, isValidPin } from "#src/store/rules/pin.ts";
+import { router } from "#src/ui/navigation/router.ts";
+import { askConfirmation } from "#src/ui/overlays/dialogs.ts";
 import { setOwnerDevicePin } from "../../api/registration.ts";
 import type { Onboarding } from "./useOnboarding.ts";
 
@@ -44,6 +46,21 @@ export function useOwnerPin({ draft, request, setError, update }: Onboarding) {
     setError(null);
   }
 
+  /** Leaving is for good: the restaurant exists, and only this screen holds its owner's session. */
+  async function goBack(): Promise<void> {
+    if (first !== null) {
+      setFirst(null);
+      return change("");
+    }
+    const leaves = await askConfirmation({
+      title: "¿Salir sin crear tu PIN?",
+      message: "Tu restaurante ya está listo, pero sin PIN no podrás entrar. Podrás crearlo en Tolmar Admin.",
+      confirmLabel: "Salir",
+      cancelLabel: "Volver",
+    });
+    if (leaves) router.replace("/");
+  }
+
   return {
     mode: first === null ? ("create" as const) : ("confirm" as const),
     entry,
@@ -51,5 +68,6 @@ export function useOwnerPin({ draft, request, setError, update }: Onboarding) {
     mismatches,
     change,
     complete,
+    goBack,
   };
 }

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { dismissKeyboard } from "#src/ui/dismissKeyboard.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
@@ -13,6 +13,13 @@ export function useDeviceClaim() {
   const pairing = useAction();
   const [code, setCode] = useState("");
   const [scanning, setScanning] = useState(false);
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
 
   async function pair(pairingCode: string): Promise<void> {
     dismissKeyboard();
@@ -22,6 +29,8 @@ export function useDeviceClaim() {
       if (result.kind === "invalid_code" || result.kind === "expired_code") setCode("");
       throw new Error(result.message);
     }
+    // Whoever went back may be selling again by now, and pairing empties the device.
+    if (hasLeft.current) return;
     const { pullFailed } = await finalizeDevicePairing({ apiBaseUrl, ...result });
     router.replace("/");
     if (pullFailed) {

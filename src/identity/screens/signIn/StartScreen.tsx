@@ -10,6 +10,7 @@ import { router } from "#src/ui/navigation/router.ts";
 import { useRouteParams } from "#src/ui/navigation/screenHooks.ts";
 import { CenteredColumn } from "../parts/BrandPanes.tsx";
 import { EmployeePinScreen } from "./EmployeePinScreen.tsx";
+import { askToReset } from "./ResetDeviceLink.tsx";
 
 /** Where the application starts: the PIN screen, once the device is known to hold a restaurant. */
 export function StartScreen() {
@@ -37,6 +38,11 @@ function Splash() {
   );
 }
 
+/** Pairing empties the device, and what could not be opened may hold sales that nobody else has. */
+async function pairAnew(): Promise<void> {
+  if (await askToReset()) router.replace("/device-claim");
+}
+
 function OpenFailure({ error }: { error: string | null }) {
   return (
     <>
@@ -46,12 +52,7 @@ function OpenFailure({ error }: { error: string | null }) {
         message={error || "No se pudo abrir la base local."}
       />
       <Button full label="Reintentar" onPress={invalidateLocalWorkspaceState} />
-      <Button
-        full
-        variant="secondary"
-        label="Vincular dispositivo"
-        onPress={() => router.replace("/device-claim")}
-      />
+      <Button full variant="secondary" label="Vincular dispositivo" onPress={pairAnew} />
     </>
   );
 }

@@ -16,7 +16,11 @@ import {
   waitForCurrentBackendSession,
 } from "#src/store/session/backendSession.ts";
 import { loadDeviceSessionToken } from "#src/store/session/deviceToken.ts";
-import { getCurrentLocalSession, requireCurrentLocalSession } from "#src/store/session/localSession.ts";
+import {
+  clearCurrentLocalSession,
+  getCurrentLocalSession,
+  requireCurrentLocalSession,
+} from "#src/store/session/localSession.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import { runFullSync } from "#src/sync/data/syncRun.ts";
@@ -31,6 +35,7 @@ import { finalizeDevicePairing, pairThisDevice } from "../pairing/finalizePairin
 import { enterWithPin } from "./afterSignIn.ts";
 import { attemptSignIn } from "./attemptSignIn.ts";
 import { handleDeviceRevoked } from "./deviceRevocation.ts";
+import { repeatUnansweredSignIn } from "./serverSession.ts";
 import { reviewSession } from "./sessionReview.ts";
 import { watchAccess } from "./watchAccess.ts";
 import { verifyWorkspaceAccess } from "./workspaceCheck.ts";
@@ -216,6 +221,41 @@ describe("a PIN that the device does not accept", () => {
   });
 });
 
+describe("the employee's session with the server", () => {
+  const SESSION_CALL = "POST /v1/account-sessions/pin";
+
+  test("is asked for until the server answers, whether the reply was lost or the sign-in was offline", async () => {
+    const { server, enter } = await pairedDevice();
+    const breakCalls = [
+      () => server.faults.loseReply(SESSION_CALL),
+      () => server.faults.fail(SESSION_CALL, { status: 502 }),
+    ];
+    for (const breakCall of breakCalls) {
+      breakCall();
+      await enter(cashier.pin);
+      expect(getCurrentBackendSession()).toBeNull();
+      repeatUnansweredSignIn();
+      expect(await waitForCurrentBackendSession()).toMatchObject({ userRole: "cashier" });
+      clearCurrentBackendSession();
+    }
+  });
+
+  test("is not asked for again after a refusal, nor for somebody who has left", async () => {
+    const { server, enter } = await pairedDevice();
+    server.faults.drop(SESSION_CALL);
+    await enter(cashier.pin);
+    clearCurrentLocalSession();
+    server.requests.length = 0;
+    repeatUnansweredSignIn();
+    expect(server.requests).toEqual([]);
+
+    server.faults.fail(SESSION_CALL, { status: 403 });
+    await enter(cashier.pin);
+    repeatUnansweredSignIn();
+    expect(await waitForCurrentBackendSession()).toBeNull();
+  });
+});
+
 describe("the check after a sign-in", () => {
   test.each<[string, { id: string; pin: string }, Partial<Employee>, boolean]>([
     ["a disabled waiter", waiter, { status: "disabled" }, false],
@@ -380,6 +420,19 @@ describe("a session ends with its right to work, and erases nothing", () => {
     await expectSignedOut(message);
     expect(await selectValue(db, "SELECT id FROM audit_events")).toBe("unsent");
     expect(await loadDeviceSessionToken()).not.toBeNull();
+  });
+
+  test("spares a colleague who signs in while a payment holds it", async () => {
+    const { db, signIn } = await pairedDevice();
+    await signIn(waiter.pin);
+    await db.runAsync("UPDATE users SET status = 'disabled' WHERE id = ?", waiter.id);
+    const payment = Promise.withResolvers<void>();
+    void holdingSession(() => payment.promise);
+    const review = reviewSession();
+    await signIn(cashier.pin);
+    payment.resolve();
+    await review;
+    expect(getCurrentLocalSession()?.userId).toBe(cashier.id);
   });
 
   test("a payment that never ends holds it for half a minute", async () => {
