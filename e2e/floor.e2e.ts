@@ -58,8 +58,9 @@ test.describe("the tables tab", () => {
     await floor.add(TACOS, TACOS, TACOS, "Refresco");
     await press(floor.line(TACOS), "Quitar uno");
     await press(floor.panel, "Eliminar Refresco");
-    await expect(floor.table("4")).toHaveAccessibleName("Mesa 4 · $170");
+    await expect(floor.table("4")).toHaveAccessibleName("Mesa 4 · $170 · Sin enviar");
     await floor.send();
+    await expect(floor.table("4")).toHaveAccessibleName("Mesa 4 · $170");
     await expect.poll(printer.texts).toEqual([expect.stringContaining(`2 x ${TACOS}`)]);
 
     await printer.stop();
@@ -113,12 +114,16 @@ test.describe("the tables tab", () => {
     await order.leave();
 
     await expect(floor.panel).toContainText("Orden nueva");
-    await floor.openTable("4", { guests: 1 });
+    await floor.openTable("4", { guests: 3 });
+    await floor.add(TACOS);
+    await press(floor.line(TACOS), `Eliminar ${TACOS}`);
+    await expect(floor.panel).toContainText("Orden nueva·3 comensales");
     await floor.add(HORCHATA);
     expect(await tableBills(device)).toEqual([
       { number: "4", status: "paid", guest_count: 5, total: 8500 },
       { number: "6", status: "sent", guest_count: 2, total: 7800 },
-      { number: "4", status: "open", guest_count: 1, total: 4000 },
+      { number: "4", status: "cancelled", guest_count: 3, total: 0 },
+      { number: "4", status: "open", guest_count: 3, total: 4000 },
     ]);
   });
 

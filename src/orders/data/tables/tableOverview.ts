@@ -51,6 +51,7 @@ export async function loadPosTableOverview(
 export function loadOpenTableOrders(db: SqlHandle, branchId: string): Promise<OpenTableOrder[]> {
   return db.getAllAsync<OpenTableOrder>(
     `SELECT o.table_id AS tableId, o.id AS orderId, o.total, o.status, o.opened_at AS openedAt,
+       EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status = 'draft') AS hasUnsent,
        o.opened_by_user_id AS openedByUserId, opener.display_name AS openedByDisplayName
      FROM orders o LEFT JOIN users opener ON opener.id = o.opened_by_user_id
      WHERE o.branch_id = ? AND o.status ${IS_OPEN_ORDER} AND o.table_id IS NOT NULL

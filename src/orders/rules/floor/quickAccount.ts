@@ -11,7 +11,8 @@ export function summarizeQuickAccount(
   order: OrderDetails | null,
   pendingGuests: number | null,
 ) {
-  const activeLines = activeLinesOf(order);
+  // The unsent ones first: a long bill would hide them while the button that sends them is lit.
+  const activeLines = activeLinesOf(order).toSorted((a, b) => Number(isDraft(b)) - Number(isDraft(a)));
   const linesByItem = Map.groupBy(activeLines, (line) => line.menuItemId);
   return {
     activeLines,
@@ -24,6 +25,10 @@ export function summarizeQuickAccount(
     serveBlockedReason: (order && getChargeBlockedByServiceReason(activeLines, "table")) ?? "",
     guestCount: order?.order.guest_count ?? pendingGuests ?? table?.seats ?? 1,
   };
+}
+
+function isDraft({ status }: Line): boolean {
+  return status === "draft";
 }
 
 export function awaitsServing({ status }: Line): boolean {

@@ -12,7 +12,12 @@ export type LayoutUnit = "pixels" | "percent";
 
 export type TableBill = { orderId: string; total: number; openedAt: string };
 
-export type ActiveTableOrder = TableBill & { tableId: string; status: OrderStatus };
+export type ActiveTableOrder = TableBill & {
+  tableId: string;
+  status: OrderStatus;
+  /** Some of its dishes wait for a person to send them; as SQL tells it. */
+  hasUnsent?: 0 | 1;
+};
 
 export type TableLayoutTable = WorkspaceTable & {
   /** Percent of the room's width. */
@@ -26,6 +31,8 @@ export type TableLayoutTable = WorkspaceTable & {
   activeOrderId?: string;
   /** Of all its bills. */
   total?: number;
+  /** The kitchen has not heard of all that was ordered here. */
+  hasUnsent: boolean;
   elapsedMinutes?: number;
   occupiedSinceIso: string | null;
 };
@@ -76,12 +83,13 @@ function positionInRoom(table: WorkspaceTable, roomTables: readonly WorkspaceTab
 
 function occupancy(bills: readonly ActiveTableOrder[], nowMs: number) {
   const order = bills.at(-1);
-  if (!order) return { bills, occupiedSinceIso: null };
+  if (!order) return { bills, hasUnsent: false, occupiedSinceIso: null };
   return {
     bills,
     status: tableStatusForOpenOrder(order.status),
     activeOrderId: order.orderId,
     total: sumBy(bills, ({ total }) => total),
+    hasUnsent: bills.some((bill) => bill.hasUnsent),
     elapsedMinutes: occupiedElapsedMinutes(order.openedAt, nowMs) ?? 0,
     occupiedSinceIso: order.openedAt,
   };

@@ -25,15 +25,20 @@ function numberSize({ length }: string): number {
 
 /** Takes the table's fields one by one, so that a card which a tap did not change is not drawn again. */
 export const TableCard = memo(function TableCard(props: TableCardProps) {
-  const { id, number, seats, status, total, occupiedSinceIso, billCount, selected, nowMs, onPress } = props;
+  const { id, number, seats, status, total, hasUnsent, occupiedSinceIso } = props;
+  const { billCount, selected, nowMs, onPress } = props;
   const elapsed = formatOccupiedElapsed(occupiedSinceIso, nowMs);
   const several = billCount > 1 && `${billCount} cuentas`;
+  const unsent = hasUnsent && "Sin enviar";
+  const badge = several || unsent;
   return (
     <Pressable
       className={styles.card}
       data-status={status}
       aria-current={selected}
-      accessibilityLabel={[`Mesa ${number}`, total && MXN(total), several].filter(Boolean).join(" · ")}
+      accessibilityLabel={[`Mesa ${number}`, total && MXN(total), several, unsent]
+        .filter(Boolean)
+        .join(" · ")}
       disabled={status === "disabled"}
       onPress={() => onPress(id)}
     >
@@ -41,8 +46,12 @@ export const TableCard = memo(function TableCard(props: TableCardProps) {
         {number}
       </Display>
       <Mono className={total ? styles.total : styles.seats}>{total ? MXN(total) : `${seats} pers.`}</Mono>
-      {several && <span className={styles.several}>{several}</span>}
-      {elapsed && !several && (
+      {badge && (
+        <span className={styles.badge} data-unsent={hasUnsent}>
+          {badge}
+        </span>
+      )}
+      {elapsed && !badge && (
         <Mono size={11} weight={600} color={elapsedColor(occupiedElapsedMinutes(occupiedSinceIso, nowMs))}>
           {elapsed}
         </Mono>

@@ -1,6 +1,5 @@
 import { EmptyPanel, LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
-import { FAB_OVERHANG } from "#src/ui/layout/insets.ts";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { GuestCountPrompt } from "../order/GuestCountPrompt.tsx";
@@ -33,7 +32,7 @@ export function TablesScreen() {
   return (
     <div className={styles.tab}>
       <div className={styles.main}>
-        <Screen header={header} scroll={!wide}>
+        <Screen header={header} scroll={false}>
           <LoadView
             state={floor.state}
             loadingTitle="Cargando mesas"
@@ -59,7 +58,7 @@ export function TablesScreen() {
 }
 
 function FloorBody({ tab, floor }: { tab: TablesTab; floor: Floor | null }) {
-  const { layout, wide, selected, account } = tab;
+  const { layout, selected, account } = tab;
   if (!floor) {
     return <NoRestaurantPanel message="Crea el restaurante inicial para generar mesas reales en SQLite." />;
   }
@@ -76,21 +75,16 @@ function FloorBody({ tab, floor }: { tab: TablesTab; floor: Floor | null }) {
   const menuTable = account.menuOpen ? selected : undefined;
   return (
     <div className={styles.floor}>
-      <Stack
-        grow
-        scroll={wide}
-        gap={14}
-        className={styles.tables}
-        style={wide ? undefined : { paddingBottom: FAB_OVERHANG + 8 }}
-        inert={menuTable !== undefined}
-      >
+      <Stack grow gap={14} className={styles.content} inert={menuTable !== undefined}>
+        <Stack scroll gap={14} className={styles.tables}>
+          <TableGrid
+            tables={tab.room.tables}
+            selectedId={selected?.id}
+            nowMs={tab.nowMs}
+            onPress={tab.pressTable}
+          />
+        </Stack>
         <RequestPanels requests={tab.requests} />
-        <TableGrid
-          tables={tab.room.tables}
-          selectedId={selected?.id}
-          nowMs={tab.nowMs}
-          onPress={tab.pressTable}
-        />
       </Stack>
       {menuTable && (
         <QuickMenuOverlay table={menuTable} account={account} onClose={() => account.setMenuOpen(false)} />

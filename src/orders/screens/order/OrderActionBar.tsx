@@ -2,6 +2,7 @@ import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Display, SectionLabel } from "#src/ui/display/Text.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import { awaitsServing } from "../../rules/floor/quickAccount.ts";
@@ -55,7 +56,7 @@ export function OrderActionBar({
           )}
         </Row>
       </Stack>
-      <Row wrap className={styles.buttons}>
+      <Settling className={styles.buttons}>
         {mustServe && <Button variant="secondary" label="Servir todo" disabled={serving} onPress={onServe} />}
         <Button variant="secondary" label="Cuenta" onPress={onOpenAccount} />
         <Button
@@ -66,7 +67,7 @@ export function OrderActionBar({
           onPress={onSend}
         />
         <Button label="Cobrar" disabled={!canCharge} onPress={charge} />
-      </Row>
+      </Settling>
     </section>
   );
 }

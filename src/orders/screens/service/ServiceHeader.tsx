@@ -4,6 +4,7 @@ import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
+import styles from "./ServiceHeader.module.css";
 import type { ShowNotice } from "./useRowAction.ts";
 
 interface ServiceHeaderProps {
@@ -11,22 +12,25 @@ interface ServiceHeaderProps {
   right: ReactNode;
   notice: ActionNotice | null;
   showNotice: ShowNotice;
-  /** Stands between the sub-tabs and the notice. */
   children?: ReactNode;
 }
-
-/** The same on both tabs, so that the sub-tabs stay in place when one is pressed. */
-const RIGHT_HEIGHT = 44;
 
 export function ServiceHeader({ active, right, notice, showNotice, children }: ServiceHeaderProps) {
   return (
     <>
-      <ScreenHeader title="Servicio" right={<Row style={{ minHeight: RIGHT_HEIGHT }}>{right}</Row>} />
-      <HubTabs hub="servicio" active={active} />
+      <div className={styles.top}>
+        <ScreenHeader title="Servicio" />
+        <div className={styles.tabs}>
+          <HubTabs hub="servicio" active={active} />
+        </div>
+        <Row className={styles.right}>{right}</Row>
+        <div className={styles.notice}>
+          <Notice tone={notice?.tone} onDismiss={() => showNotice(null)}>
+            {notice?.text}
+          </Notice>
+        </div>
+      </div>
       {children}
-      <Notice tone={notice?.tone} onDismiss={() => showNotice(null)}>
-        {notice?.text}
-      </Notice>
     </>
   );
 }

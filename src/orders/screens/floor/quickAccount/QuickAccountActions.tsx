@@ -1,6 +1,7 @@
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
+import styles from "./QuickAccountActions.module.css";
 import type { QuickAccount } from "./useQuickAccount.ts";
 
 interface QuickAccountActionsProps {
@@ -9,16 +10,16 @@ interface QuickAccountActionsProps {
   onCharge(orderId: string): void;
 }
 
-/** The filled button is always the table's next step: order, send, serve, charge. */
+/** Each button has a place of its own, which stays empty while the button is absent. */
 export function QuickAccountActions({ account, canEnter, onCharge }: QuickAccountActionsProps) {
   const { order, canCharge, draftUnits } = account;
   const sending = account.isBusy("send");
   const serving = account.isBusy("serve");
   return (
-    <>
+    <div className={styles.actions} data-charge-only={!canEnter}>
       {canEnter && (
         <Button
-          full
+          className={styles.add}
           icon="plus"
           variant={order ? "secondary" : "primary"}
           label="Agregar del menú"
@@ -27,9 +28,9 @@ export function QuickAccountActions({ account, canEnter, onCharge }: QuickAccoun
       )}
       {canEnter && order && (
         <Button
-          full
-          icon="send"
-          variant={draftUnits > 0 ? "primary" : "secondary"}
+          className={styles.send}
+          icon="flame"
+          variant="ink"
           label={sending ? "Enviando…" : "Enviar a cocina"}
           disabled={draftUnits === 0 || sending}
           onPress={account.send}
@@ -38,34 +39,36 @@ export function QuickAccountActions({ account, canEnter, onCharge }: QuickAccoun
       {account.pendingToServe > 0 && (
         <>
           <Button
-            full
-            icon="check"
-            variant={draftUnits > 0 ? "secondary" : "ink"}
+            className={styles.serve}
+            variant="secondary"
             label={serving ? "Sirviendo…" : "Servir todo"}
             disabled={serving}
             onPress={account.serve}
           />
-          <Hint>{account.serveBlockedReason}</Hint>
+          <Hint className={styles.hint}>{account.serveBlockedReason}</Hint>
         </>
       )}
       {order && canCharge && (
         <Button
-          full
-          icon="cash"
+          className={styles.charge}
           label={`Cobrar · ${MXN(account.subtotal)}`}
           onPress={() => onCharge(order.order.id)}
         />
       )}
-      {!canCharge && !canEnter && <Hint>Como cajero solo puedes cobrar mesas con cuenta abierta.</Hint>}
-      <Button full variant="ghost" size="sm" label="Ver cuenta completa" onPress={() => account.openFull()} />
-    </>
+      {!canCharge && !canEnter && (
+        <Hint className={styles.charge}>Como cajero solo puedes cobrar mesas con cuenta abierta.</Hint>
+      )}
+      <Button
+        className={styles.bill}
+        variant="ghost"
+        size="sm"
+        label="Ver cuenta completa"
+        onPress={() => account.openFull()}
+      />
+    </div>
   );
 }
 
-function Hint({ children }: { children: string }) {
-  return (
-    <Muted size={11.5} align="center">
-      {children}
-    </Muted>
-  );
+function Hint(props: { className: string | undefined; children: string }) {
+  return <Muted {...props} size={11.5} align="center" />;
 }

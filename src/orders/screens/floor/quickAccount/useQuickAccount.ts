@@ -33,7 +33,7 @@ export type QuickAccount = ReturnType<typeof useQuickAccount>;
 /** The selected table's bill, and what a waiter does with it without leaving the floor. */
 export function useQuickAccount({ table, canEnter, showNotice, onChanged }: QuickAccountInput) {
   const { order, loading, reload } = useTableOrder(table?.id);
-  const [visit, change] = useTableVisit(table, canEnter, order !== null);
+  const [visit, change, keepGuests] = useTableVisit(table, canEnter, order !== null);
   const { pendingGuests } = visit;
   const menu = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
   const busy = useBusyKeys();
@@ -100,6 +100,14 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     );
   }
 
+  async function changeQty(lineId: string, quantity: number): Promise<void> {
+    await run(lineId, "No se pudo actualizar la cantidad.", (db) =>
+      updateOrderLineQuantity(db, lineId, quantity),
+    );
+    // Without its only product the order is gone, but not its party.
+    if (quantity < 1 && order) keepGuests(order.order);
+  }
+
   return {
     ...visit,
     ...summarizeQuickAccount(table, order, pendingGuests),
@@ -117,10 +125,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     openFull,
     addItem,
     confirmGuests,
-    changeQty: (lineId: string, quantity: number) =>
-      run(lineId, "No se pudo actualizar la cantidad.", (db) =>
-        updateOrderLineQuantity(db, lineId, quantity),
-      ),
+    changeQty,
     serveLine: (line: OrderLine) =>
       run(line.id, "No se pudo marcar el producto como servido.", async (db) => {
         if (await wereCorrected(db, [line]))

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import { ALL_CATEGORIES } from "../../../rules/menu/menuFilter.ts";
+import type { OrderRow } from "../../../rules/orderRecords.ts";
 
 interface TableVisit {
   tableId: string | undefined;
@@ -21,7 +22,13 @@ export function useTableVisit(table: TableLayoutTable | undefined, canEnter: boo
   // The count now belongs to the order, and must not pass on to the table's next party.
   else if (hasOrder && visit.pendingGuests !== null) change({ pendingGuests: null });
 
-  return [visit, change] as const;
+  function keepGuests(order: Pick<OrderRow, "table_id" | "guest_count">): void {
+    setVisit((last) =>
+      last.tableId === order.table_id ? { ...last, pendingGuests: order.guest_count } : last,
+    );
+  }
+
+  return [visit, change, keepGuests] as const;
 }
 
 function startVisit(table: TableLayoutTable | undefined, canEnter: boolean): TableVisit {

@@ -30,6 +30,7 @@ export function WaiterCallsPanel(props: WaiterCallsPanelProps) {
         const claimedByMe = currentUserId !== null && call.claimedByUserId === currentUserId;
         const actions = (
           <>
+            {currentUserId && claimedByMe && <span />}
             {currentUserId && !claimedByMe && (
               <ActivityButton
                 label="Tomar"
