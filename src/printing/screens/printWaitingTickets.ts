@@ -1,0 +1,25 @@
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { showAlert } from "#src/ui/overlays/dialogs.ts";
+import { processPendingPrintJobs } from "../data/printJobAgent.ts";
+import { explainPrintError } from "../rules/jobs/printErrorText.ts";
+import { offerBluetoothSetupAndRetry } from "./bluetooth/bluetoothSetupRetry.ts";
+
+/**
+ * Prints what a power cut or a silent printer has left waiting, since no timer comes back for it, and tells
+ * whoever has just signed in when it fails again. Never rejects.
+ */
+export async function printWaitingTickets(): Promise<void> {
+  const trouble = await getLocalDatabase()
+    .then(printAll)
+    .catch(() => null);
+  if (trouble) await showAlert("Tickets pendientes de este equipo", trouble);
+}
+
+async function printAll(db: LocalDatabase): Promise<string | null> {
+  const run = await processPendingPrintJobs(db, { limit: Number.POSITIVE_INFINITY });
+  const [failure] = run.errors;
+  if (!failure) return null;
+  const offer = await offerBluetoothSetupAndRetry(db, run);
+  return offer.status === "none" ? explainPrintError(failure.error) : offer.message;
+}
