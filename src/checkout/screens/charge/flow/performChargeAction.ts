@@ -11,7 +11,6 @@ import { reopenPaidOrder } from "../../../data/payments/reopenOrder.ts";
 import type { ChargeAction, PaymentAction, TakenPayment } from "../../../rules/charge/chargeActions.ts";
 import { formatChargeCheckoutNotice, joinSentences } from "../../../rules/charge/chargeNotices.ts";
 import {
-  aftermathShown,
   billSettled,
   type ChargeTransition,
   lineEditorChanged,
@@ -23,7 +22,7 @@ import { printQueuedTicket } from "./printTicket.ts";
 import { syncPublicOrderCompletionForPaidOrder } from "./publicOrderCompletion.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
 
-type Apply = ChargeModel["apply"];
+type ReportAftermath = ChargeModel["reportAftermath"];
 
 const EARLIER_CHARGE_RECORDED =
   "Se registró el cobro que la terminal ya había aceptado; no se registró otro pago.";
@@ -33,15 +32,15 @@ export async function performChargeAction(
   db: LocalDatabase,
   action: ChargeAction,
   authorizedByUserId: string,
-  apply: Apply,
+  reportAftermath: ReportAftermath,
 ): Promise<ChargeTransition> {
   const authorized = { ...action, authorizedByUserId };
   switch (authorized.kind) {
     case "payment":
-      return pay(db, authorized, authorizedByUserId, apply);
+      return pay(db, authorized, authorizedByUserId, reportAftermath);
     case "orderClose":
       await closeCoveredOrder(db, authorized);
-      void announceCompletion(db, authorized.orderId, apply);
+      void announceCompletion(db, authorized.orderId, reportAftermath);
       return billSettled({ amount: 0, method: null });
     case "orderDiscount":
       await applyOrderDiscount(db, authorized);
@@ -68,9 +67,12 @@ export async function performChargeAction(
 }
 
 /** Tells the order's online customer. Nobody at the till waits for that, so a failure shows when it comes. */
-export async function announceCompletion(db: LocalDatabase, orderId: string, apply: Apply): Promise<void> {
-  showAftermath(
-    apply,
+export async function announceCompletion(
+  db: LocalDatabase,
+  orderId: string,
+  reportAftermath: ReportAftermath,
+): Promise<void> {
+  reportAftermath(
     formatChargeCheckoutNotice(
       await syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus: "paid" }),
     ),
@@ -81,10 +83,10 @@ async function pay(
   db: LocalDatabase,
   payment: PaymentAction,
   authorizedByUserId: string,
-  apply: Apply,
+  reportAftermath: ReportAftermath,
 ): Promise<ChargeTransition> {
   const taken = await takePayment(db, payment, authorizedByUserId);
-  void followPayment(db, payment, taken, apply);
+  void followPayment(db, payment, taken, reportAftermath);
   return paymentTaken(payment, taken, taken.isEarlierCharge ? EARLIER_CHARGE_RECORDED : null);
 }
 
@@ -93,17 +95,14 @@ async function followPayment(
   db: LocalDatabase,
   { order: { order } }: PaymentAction,
   { method, status: paymentStatus }: TakenPayment,
-  apply: Apply,
+  reportAftermath: ReportAftermath,
 ): Promise<void> {
   const { id: orderId, branch_id: branchId } = order;
   const { drawer, completion } = await runPostPaymentSteps({
     openDrawer: () => openCashDrawerForPayment(db, { method, branchId }),
     completionSync: () => syncPublicOrderCompletionForPaidOrder({ db, orderId, paymentStatus }),
   });
-  showAftermath(apply, formatChargeCheckoutNotice(completion), drawer.status === "failed" && drawer.message);
-}
-
-function showAftermath(apply: Apply, ...failures: (string | false)[]): void {
-  const text = joinSentences(...failures);
-  if (text) apply(aftermathShown(text));
+  reportAftermath(
+    joinSentences(formatChargeCheckoutNotice(completion), drawer.status === "failed" && drawer.message),
+  );
 }

@@ -23,7 +23,7 @@ const PIN_REQUEST = "Ingresa el PIN de gerente, administrador o propietario para
 const CHANGES_OPTIONS: readonly ChargeAction["kind"][] = ["payment", "paymentCancel", "orderClose"];
 
 /** The actions that someone answers for: a role that is not enough is asked for a manager's PIN. */
-export function useAuthorizedChargeAction({ state, bill, apply, reload }: ChargeModel) {
+export function useAuthorizedChargeAction({ state, bill, apply, reload, reportAftermath }: ChargeModel) {
   const authorization = useSensitiveAction();
   const { prompt } = authorization;
 
@@ -45,7 +45,7 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload }: Charge
       amount: "amount" in action ? action.amount : undefined,
       authorizationPin,
     });
-    const andThen = await performChargeAction(db, action, userId, apply);
+    const andThen = await performChargeAction(db, action, userId, reportAftermath);
     // The done step shows none of the options, and the way back from it loads them.
     const keepOptions = !CHANGES_OPTIONS.includes(action.kind) || andThen(state).step.name === "done";
     await reload({ keepOptions, andThen });

@@ -1,14 +1,16 @@
-import { useCallback, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { createLock } from "#src/lib/createLock.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
+import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { loadChargeBill } from "../../../data/charge/loadChargeBill.ts";
 import { recoverUnrecordedCharge } from "../../../data/terminals/chargeOnTerminal.ts";
 import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
 import {
   actionErrorShown,
+  aftermathShown,
   billLoaded,
   type ChargeState,
   type ChargeTransition,
@@ -29,6 +31,8 @@ export interface ChargeModel {
   apply(transition: ChargeTransition): void;
   /** Never rejects: a failure becomes the load state. */
   reload(options?: Reload): Promise<void>;
+  /** What failed after a payment, if anything. A cashier who has left the bill by then reads it in a dialog. */
+  reportAftermath(trouble: string): void;
 }
 
 /** The screen's state, with its bill loaded whenever the screen gains the focus. */
@@ -55,6 +59,19 @@ export function useChargeModel(orderId: string | undefined): ChargeModel {
       }),
     [orderId, inTurn],
   );
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  const reportAftermath = useCallback((trouble: string) => {
+    if (!trouble) return;
+    if (isOpen.current) apply(aftermathShown(trouble));
+    else void showAlert("Cobro registrado", trouble);
+  }, []);
+
   useFocusEffect(
     useCallback(() => {
       // Only on opening: later the cashier may be about to confirm again, which would then be a new charge.
@@ -63,7 +80,8 @@ export function useChargeModel(orderId: string | undefined): ChargeModel {
     }, [orderId, inTurn, reload]),
   );
 
-  return { state, bill: state.load.status === "ready" ? state.load.bill : null, apply, reload };
+  const bill = state.load.status === "ready" ? state.load.bill : null;
+  return { state, bill, apply, reload, reportAftermath };
 }
 
 async function recoverCharge(orderId: string, apply: ChargeModel["apply"]): Promise<void> {

@@ -48,7 +48,7 @@ export function useTerminalPoll(model: ChargeModel) {
 }
 
 async function approvePaidCharges(
-  { apply, reload }: ChargeModel,
+  { apply, reload, reportAftermath }: ChargeModel,
   { order, paymentTerminals }: ChargeBill,
   { userId, accessToken }: { userId: string; accessToken: string },
 ): Promise<void> {
@@ -64,7 +64,7 @@ async function approvePaidCharges(
   });
   if (pass.lastResult?.status === "paid") {
     const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
-    void announceCompletion(db, order.order.id, apply);
+    void announceCompletion(db, order.order.id, reportAftermath);
     await reload({ andThen: billSettled(receipt) });
   } else if (pass.resolvedCount > 0) {
     await reload({ keepOptions: true, andThen: actionErrorShown(null) });
