@@ -1,22 +1,11 @@
 import { isRole, type UserRole } from "#src/store/rules/roles.ts";
-import { getTabRoute, TAB_IDS, type TabId } from "#src/store/rules/screenPaths.ts";
-
-const ADMIN_MODULE_IDS = [
-  "cash",
-  "menu",
-  "employees",
-  "devices",
-  "tables",
-  "stations",
-  "tickets",
-  "expenses",
-  "order-recovery",
-  "printer-status",
-  "suppliers",
-  "inventory",
-  "sync",
-] as const;
-export type AdminModuleId = (typeof ADMIN_MODULE_IDS)[number];
+import {
+  ADMIN_MODULE_IDS,
+  type AdminModuleId,
+  getTabRoute,
+  TAB_IDS,
+  type TabId,
+} from "#src/store/rules/screenPaths.ts";
 
 /** The role assumed for what is visible while nobody is signed in. */
 export const NO_SESSION_FALLBACK_ROLE: UserRole = "server";

@@ -1,20 +1,9 @@
-import { type AdminModuleId, getVisibleAdminModulesForRole } from "./roleAccess.ts";
+import { ADMIN_MODULE_IDS, ADMIN_MODULE_PATHS, type AdminModuleId } from "#src/store/rules/screenPaths.ts";
+import { getVisibleAdminModulesForRole } from "./roleAccess.ts";
 
 const PROTECTED_ADMIN_ROUTES = new Map<string, AdminModuleId>([
-  ["/admin-cash", "cash"],
-  ["/admin-menu", "menu"],
+  ...ADMIN_MODULE_IDS.map((id) => [ADMIN_MODULE_PATHS[id], id] as const),
   ["/admin-recipes", "menu"],
-  ["/admin-employees", "employees"],
-  ["/admin-devices", "devices"],
-  ["/admin-tables", "tables"],
-  ["/admin-stations", "stations"],
-  ["/admin-tickets", "tickets"],
-  ["/admin-expenses", "expenses"],
-  ["/admin-suppliers", "suppliers"],
-  ["/admin-order-recovery", "order-recovery"],
-  ["/printer-status", "printer-status"],
-  ["/admin-inventory", "inventory"],
-  ["/admin-sync", "sync"],
 ]);
 
 type Path = string | null | undefined;

@@ -1,8 +1,15 @@
-import { getTabRoute, requiresLocalSession, TAB_IDS, type TabId } from "#src/store/rules/screenPaths.ts";
+import {
+  ADMIN_MODULE_PATHS,
+  getTabRoute,
+  requiresLocalSession,
+  TAB_IDS,
+  type TabId,
+} from "#src/store/rules/screenPaths.ts";
 
 export const PUBLIC_ORDERING_PATH = "/public-ordering/[token]";
 
 const STACK_PATHS = [
+  ...Object.values(ADMIN_MODULE_PATHS),
   "/",
   "/welcome",
   "/device-claim",
@@ -10,20 +17,7 @@ const STACK_PATHS = [
   "/change-pin",
   "/cash-gate",
   "/manager",
-  "/admin-cash",
-  "/admin-devices",
-  "/admin-employees",
-  "/admin-expenses",
-  "/admin-inventory",
-  "/admin-menu",
-  "/admin-order-recovery",
   "/admin-recipes",
-  "/admin-stations",
-  "/admin-suppliers",
-  "/admin-sync",
-  "/admin-tables",
-  "/admin-tickets",
-  "/printer-status",
   "/report-detail",
   "/order",
   "/charge",

@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { type AdminModuleId, NO_SESSION_FALLBACK_ROLE } from "#src/identity/rules/roleAccess.ts";
+import { NO_SESSION_FALLBACK_ROLE } from "#src/identity/rules/roleAccess.ts";
+import type { AdminModuleId } from "#src/store/rules/screenPaths.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import { LoadingPanel } from "#src/ui/display/StatePanel.tsx";

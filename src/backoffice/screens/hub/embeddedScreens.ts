@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { AdminModuleId } from "#src/identity/rules/roleAccess.ts";
+import type { AdminModuleId } from "#src/store/rules/screenPaths.ts";
 
 /** The screen that each module shows in the hub's pane. Each is fetched when it is first chosen. */
 export const EMBEDDED_SCREENS: Record<AdminModuleId, () => Promise<ComponentType>> = {
