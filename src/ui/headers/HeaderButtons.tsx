@@ -32,11 +32,21 @@ interface HeaderAddButtonProps {
   accessibilityLabel?: string;
   tone?: "neutral" | "accent";
   disabled?: boolean;
+  /** Keeps its place empty, so that nothing moves when it comes. */
+  absent?: boolean;
 }
 
-export function HeaderAddButton({ label = "Nuevo", tone = "neutral", ...props }: HeaderAddButtonProps) {
+export function HeaderAddButton({
+  label = "Nuevo",
+  tone = "neutral",
+  absent,
+  ...props
+}: HeaderAddButtonProps) {
   return (
-    <Pressable {...props} className={cx(styles.add, tone === "accent" && styles.accent)}>
+    <Pressable
+      {...props}
+      className={cx(styles.add, tone === "accent" && styles.accent, absent && styles.absent)}
+    >
       <Icon name="plus" size={useIsTablet() ? 20 : 17} stroke={2} />
       {label}
     </Pressable>

@@ -4,6 +4,7 @@ import { useIsEmbeddedModule } from "../layout/EmbeddedModule.tsx";
 import { Row, Stack } from "../layout/Stack.tsx";
 import { goBackOr, router } from "../navigation/router.ts";
 import { BackChip } from "./HeaderButtons.tsx";
+import styles from "./Headers.module.css";
 
 interface HeaderProps {
   title: string;
@@ -21,7 +22,7 @@ function Titles({ title, subtitle, right, size, subtitleSize, lines }: TitlesPro
   // A title that is never cut keeps its words whole: what doesn't fit beside it goes below.
   const titleWidth = lines === undefined ? "min-content" : undefined;
   return (
-    <Row wrap gap={12} align="start">
+    <Row wrap grow gap={12} align="start">
       <Stack gap={0} grow style={{ minWidth: titleWidth }}>
         <Display as="h1" size={size} lines={lines} style={{ paddingBlock: 3 }}>
           {title}
@@ -61,7 +62,7 @@ export function ModuleHeader({
 }: ModuleHeaderProps) {
   const embedded = useIsEmbeddedModule();
   return (
-    <Stack gap={8}>
+    <Stack gap={8} className={styles.module}>
       {(!embedded || subViewBack) && <BackChip label={backLabel} onPress={onBack} />}
       <Titles {...props} size={26} subtitleSize={12.5} lines={1} />
     </Stack>

@@ -1,15 +1,19 @@
 import { memo } from "react";
 import { formatCurrency } from "#src/lib/money.ts";
+import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Checkbox } from "#src/ui/controls/Switch.tsx";
-import { Card } from "#src/ui/display/Card.tsx";
+import type { IconName } from "#src/ui/display/Icon.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
+import { QuietStatus, RecordRow } from "#src/ui/display/RecordRow.tsx";
+import { Mono, Text } from "#src/ui/display/Text.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import type { AdminCatalogProduct, MenuItemCost } from "../../rules/catalogRecords.ts";
 import { ADMIN_CATALOG_STATION_LABELS } from "../../rules/catalogStations.ts";
 import { costBadges } from "../../rules/costBadges.ts";
-import { CardAction } from "../CardAction.tsx";
-import { CardHeading } from "../CardHeading.tsx";
+import styles from "./ProductCard.module.css";
 import type { ProductAction } from "./productActions.ts";
+
+const BADGE_COLORS = { neutral: "ink3", warning: "warning", danger: "danger" } as const;
 
 interface ProductCardProps {
   product: AdminCatalogProduct;
@@ -25,7 +29,16 @@ interface ProductCardProps {
 export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
   const { product, place, cost, selected, busy, onAction } = props;
   const { name, active } = product;
-  const does = (action: ProductAction) => ({ disabled: busy, onPress: () => onAction(action, product) });
+  const button = (icon: IconName, label: string, action: ProductAction) => (
+    <IconButton
+      size={38}
+      variant="ghost"
+      icon={icon}
+      accessibilityLabel={label}
+      disabled={busy}
+      onPress={() => onAction(action, product)}
+    />
+  );
   const selectionBox = (
     <Checkbox
       accessibilityLabel={`Seleccionar ${name}`}
@@ -33,37 +46,43 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       onChange={() => onAction("select", product)}
     />
   );
+  const station = product.preparationAreaName ?? ADMIN_CATALOG_STATION_LABELS[product.station];
   return (
-    <Card accessibilityLabel={name} accent={selected}>
-      <CardHeading
-        left={selectionBox}
-        name={name}
-        detail={place}
-        active={active}
-        status={active ? "Activo" : "Inactivo"}
-      />
-      <Row wrap gap={6}>
-        <Pill tone="accent">{formatCurrency(product.priceCents)}</Pill>
-        <Pill tone="neutral">
-          {product.preparationAreaName ?? ADMIN_CATALOG_STATION_LABELS[product.station]}
-        </Pill>
-        {cost &&
-          costBadges(cost).map(({ label, tone }) => (
-            <Pill key={label} tone={tone}>
-              {label}
-            </Pill>
-          ))}
-      </Row>
-      <Row wrap gap={6}>
-        <CardAction icon="edit" label="Editar" {...does("edit")} />
-        <CardAction icon="chevUp" label="Subir" {...does("moveUp")} />
-        <CardAction icon="chevDown" label="Bajar" {...does("moveDown")} />
-        <CardAction icon="switch" label={active ? "Pausar" : "Activar"} {...does("toggleAvailability")} />
-        <CardAction icon="plus" label="Duplicar" {...does("duplicate")} />
-        <CardAction icon="cash" label="Precios" {...does("prices")} />
-        <CardAction icon="note" label="Configurar" {...does("configure")} />
-        <CardAction variant="dangerSoft" icon="trash" label="Eliminar" {...does("remove")} />
-      </Row>
-    </Card>
+    <RecordRow
+      left={selectionBox}
+      name={name}
+      detail={`${place} · ${station}`}
+      status={active ? <QuietStatus label="Activo" /> : <Pill>Inactivo</Pill>}
+      figures={<Price cents={product.priceCents} cost={cost} />}
+      selected={selected}
+    >
+      {button("edit", "Editar", "edit")}
+      {button("chevUp", "Subir", "moveUp")}
+      {button("chevDown", "Bajar", "moveDown")}
+      {button("switch", active ? "Pausar" : "Activar", "toggleAvailability")}
+      {button("copy", "Duplicar", "duplicate")}
+      {button("cash", "Precios", "prices")}
+      {button("note", "Configurar", "configure")}
+      {button("trash", "Eliminar", "remove")}
+    </RecordRow>
   );
 });
+
+function Price({ cents, cost }: { cents: number; cost: MenuItemCost | undefined }) {
+  return (
+    <div className={styles.price}>
+      <Mono size={15} weight={700} color="ink1">
+        {formatCurrency(cents)}
+      </Mono>
+      {cost && (
+        <Row wrap gap={6} justify="end">
+          {costBadges(cost).map(({ label, tone }) => (
+            <Text key={label} size={11.5} weight={600} color={BADGE_COLORS[tone]}>
+              {label}
+            </Text>
+          ))}
+        </Row>
+      )}
+    </div>
+  );
+}

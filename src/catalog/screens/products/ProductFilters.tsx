@@ -4,7 +4,7 @@ import { Muted } from "#src/ui/display/Text.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import { SearchField } from "#src/ui/fields/TextField.tsx";
-import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { CATALOG_STATUS_LABELS } from "../../rules/catalogFilter.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
@@ -20,12 +20,19 @@ export function ProductFilters({ menu }: { menu: MenuAdmin }) {
         selectedBranchId={filter.branchId}
         onChange={(branchId) => changeFilter({ branchId, categoryId: "" })}
       />
-      <SegmentedControl
-        accessibilityLabel="Estado"
-        options={STATUS_OPTIONS}
-        value={filter.status}
-        onChange={(status) => changeFilter({ status })}
-      />
+      <Grid minWidth={300}>
+        <SegmentedControl
+          accessibilityLabel="Estado"
+          options={STATUS_OPTIONS}
+          value={filter.status}
+          onChange={(status) => changeFilter({ status })}
+        />
+        <SearchField
+          placeholder="Buscar producto"
+          value={filter.search}
+          onChangeText={(search) => changeFilter({ search })}
+        />
+      </Grid>
       <Row scroll role="group" aria-label="Categoría">
         {[ALL_CATEGORIES, ...categories].map(({ id, name }) => (
           <Chip
@@ -37,11 +44,6 @@ export function ProductFilters({ menu }: { menu: MenuAdmin }) {
         ))}
         {categories.length === 0 && <Muted>Sin categorías.</Muted>}
       </Row>
-      <SearchField
-        placeholder="Buscar producto"
-        value={filter.search}
-        onChangeText={(search) => changeFilter({ search })}
-      />
     </Stack>
   );
 }

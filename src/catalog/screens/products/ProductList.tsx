@@ -1,6 +1,7 @@
 import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
+import { ListCard } from "#src/ui/display/Card.tsx";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { listAdminCatalog } from "../../api/catalogListing.ts";
 import { catalogListParams } from "../../rules/catalogFilter.ts";
@@ -22,17 +23,21 @@ export function ProductList({ menu, costs }: { menu: MenuAdmin; costs: MenuCosts
       <ProductFilters menu={menu} />
       {selection.ids.length > 0 && <SelectionBar menu={menu} />}
       {products.length === 0 && <EmptyCard message="No hay productos para el filtro actual." />}
-      {products.map((product) => (
-        <ProductCard
-          key={product.id}
-          product={product}
-          place={placeOf(product, menu)}
-          cost={costs.get(product.id)}
-          selected={selection.ids.includes(product.id)}
-          busy={admin.isBusy(product.id)}
-          onAction={act}
-        />
-      ))}
+      {products.length > 0 && (
+        <ListCard>
+          {products.map((product) => (
+            <ProductCard
+              key={product.id}
+              product={product}
+              place={placeOf(product, menu)}
+              cost={costs.get(product.id)}
+              selected={selection.ids.includes(product.id)}
+              busy={admin.isBusy(product.id)}
+              onAction={act}
+            />
+          ))}
+        </ListCard>
+      )}
       {menu.catalog.data?.products.meta.hasNextPage && <MoreProductsButton menu={menu} />}
     </>
   );

@@ -28,7 +28,7 @@ interface AdminScreenProps<Data> {
   subtitle?: string;
   back?: AdminBack;
   /** The header's add button, offered once the data is there. */
-  add?: ComponentProps<typeof HeaderAddButton> | null | false;
+  add?: ComponentProps<typeof HeaderAddButton>;
   /** Offers `add` to whoever passed the gate, whether or not the server has answered. */
   addWorksOffline?: boolean;
   texts: AdminStateTexts;
@@ -38,7 +38,6 @@ interface AdminScreenProps<Data> {
   banner?: ReactNode;
   /** Stands in place of the state views and the content, for a view that needs no data. */
   body?: ReactNode;
-  footer?: ReactNode;
   /** They stay open, with what was typed, when a reload fails. */
   sheets?: ReactNode;
   plainPinSheet?: boolean;
@@ -54,7 +53,7 @@ export function AdminScreen<Data>(props: AdminScreenProps<Data>) {
   const actions = (
     <>
       <RefreshButton refreshing={load.refreshing} screenStatus={state.status} onPress={load.refresh} />
-      {add && canAdd && <HeaderAddButton {...add} />}
+      {add && <HeaderAddButton {...add} absent={add.absent || !canAdd} />}
     </>
   );
   const header = (
@@ -74,9 +73,15 @@ export function AdminScreen<Data>(props: AdminScreenProps<Data>) {
       <AdminStateView state={state} texts={texts} onRetry={load.refresh} />
     );
 
+  // Below the list, whose rows stay where they are when it comes.
+  const notice = admin.notice && (
+    <Notice tone="neutral" onDismiss={() => admin.setNotice("")}>
+      {admin.notice}
+    </Notice>
+  );
+
   return (
-    <Screen maxWidth="module" header={header} footer={props.footer}>
-      <Notice tone="neutral">{admin.notice}</Notice>
+    <Screen maxWidth="module" header={header} footer={notice}>
       <Notice tone="warning">{props.warning}</Notice>
       {props.banner}
       {props.body || content()}

@@ -2,15 +2,15 @@ import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import { formatCurrency } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { MetricTile } from "#src/ui/display/Figures.tsx";
+import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
+import { Figure, QuietStatus, RecordRow } from "#src/ui/display/RecordRow.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { Grid, Row, Spacer } from "#src/ui/layout/Stack.tsx";
 import { getAdminInventoryItem } from "../../api/adminInventoryClient.ts";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import { unitWithCode } from "../../rules/inventory/unitCatalog.ts";
 import { formatQuantity } from "../../rules/stockTexts.ts";
-import { Entry, EntryList } from "../Entry.tsx";
+import { EntryList } from "../Entry.tsx";
 import { removeArticle, toggleArticle } from "./articleActions.ts";
 import type { InventorySheet } from "./InventorySheets.tsx";
 import type { Inventory } from "./useInventory.ts";
@@ -53,61 +53,64 @@ function ArticleEntry({ item, inventory, open }: ArticleListProps & { item: Admi
       open: (current) => open({ kind: "article", item: current }),
     });
   const branch = branchNameOf(admin.branches, item.branchId) ?? item.branchId;
+  const button = { variant: "secondary", size: "sm" } as const;
   return (
-    <Entry
-      title={item.name}
-      subtitle={`${branch} · ${unitWithCode(units, item.unit_code)}`}
-      right={<StatusPill item={item} />}
+    <RecordRow
+      name={item.name}
+      detail={`${branch} · ${unitWithCode(units, item.unit_code)}`}
+      status={<StatusPill item={item} />}
+      figures={
+        <>
+          <Figure
+            label="Stock"
+            value={formatQuantity(item.stockQuantity)}
+            color={item.lowStock ? "danger" : undefined}
+          />
+          <Figure label="Mínimo" value={formatQuantity(item.minStockQuantity)} />
+          <Figure label="Costo" value={formatCurrency(item.defaultCostCents)} />
+          <Figure label="Recetas" value={item.recipeCount} />
+        </>
+      }
     >
-      <Grid columns="repeat(auto-fit, minmax(130px, 1fr))" gap={8}>
-        <MetricTile
-          label="Stock"
-          value={formatQuantity(item.stockQuantity)}
-          color={item.lowStock ? "danger" : undefined}
-        />
-        <MetricTile label="Mínimo" value={formatQuantity(item.minStockQuantity)} />
-        <MetricTile label="Costo" value={formatCurrency(item.defaultCostCents)} />
-        <MetricTile label="Recetas" value={item.recipeCount} />
-      </Grid>
-      <Row wrap>
-        <Button variant="secondary" size="sm" label="Editar" disabled={busy} onPress={edit} />
-        {canAdjust && (
-          <>
-            <Button
-              variant="secondary"
-              size="sm"
-              label="Ajuste"
-              onPress={() => open({ kind: "movement", type: "adjustment", item })}
-            />
-            <Button
-              variant="secondary"
-              size="sm"
-              label="Merma"
-              onPress={() => open({ kind: "movement", type: "waste", item })}
-            />
-          </>
-        )}
-        <Spacer />
-        <Button
-          variant="ghost"
-          size="sm"
-          label={item.active ? "Desactivar" : "Restaurar"}
-          disabled={busy}
-          onPress={() => toggleArticle(inventory, item)}
-        />
-        <Button
-          variant="dangerSoft"
-          size="sm"
-          label="Eliminar"
-          disabled={busy}
-          onPress={() => removeArticle(inventory, item)}
-        />
-      </Row>
-    </Entry>
+      <IconButton
+        size={38}
+        variant="ghost"
+        icon="edit"
+        accessibilityLabel="Editar"
+        disabled={busy}
+        onPress={edit}
+      />
+      {canAdjust && (
+        <>
+          <Button
+            {...button}
+            label="Ajuste"
+            onPress={() => open({ kind: "movement", type: "adjustment", item })}
+          />
+          <Button {...button} label="Merma" onPress={() => open({ kind: "movement", type: "waste", item })} />
+        </>
+      )}
+      <IconButton
+        size={38}
+        variant="ghost"
+        icon="switch"
+        accessibilityLabel={item.active ? "Desactivar" : "Restaurar"}
+        disabled={busy}
+        onPress={() => toggleArticle(inventory, item)}
+      />
+      <IconButton
+        size={38}
+        variant="ghost"
+        icon="trash"
+        accessibilityLabel="Eliminar"
+        disabled={busy}
+        onPress={() => removeArticle(inventory, item)}
+      />
+    </RecordRow>
   );
 }
 
 function StatusPill({ item }: { item: AdminInventoryItem }) {
   if (!item.active) return <Pill tone="warning">Inactivo</Pill>;
-  return item.lowStock ? <Pill tone="danger">Bajo stock</Pill> : <Pill tone="success">Activo</Pill>;
+  return item.lowStock ? <Pill tone="danger">Bajo stock</Pill> : <QuietStatus label="Activo" />;
 }

@@ -1,8 +1,7 @@
 import { Button } from "#src/ui/controls/Button.tsx";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
-import { Card } from "#src/ui/display/Card.tsx";
 import { SearchField } from "#src/ui/fields/TextField.tsx";
-import { Grid } from "#src/ui/layout/Stack.tsx";
+import { Grid, Row } from "#src/ui/layout/Stack.tsx";
 import { ADMIN_INVENTORY_ITEM_STATUS_LABELS } from "../../rules/inventory/adminInventoryRecords.ts";
 import type { Inventory, InventoryFilters } from "./useInventory.ts";
 
@@ -32,14 +31,18 @@ export function FilterCard({ inventory: { filters, filter, load }, typed, onType
   }
 
   return (
-    <Card gap={10}>
-      <SearchField
-        label="Buscar artículo"
-        placeholder="Nombre, merma o motivo"
-        value={typed}
-        onChangeText={onType}
-        onSubmit={apply}
-      />
+    <>
+      <Row>
+        <SearchField
+          accessibilityLabel="Buscar artículo"
+          placeholder="Nombre, merma o motivo"
+          value={typed}
+          onChangeText={onType}
+          onSubmit={apply}
+          style={{ flex: 1 }}
+        />
+        <Button variant="secondary" icon="filter" label="Aplicar filtros" onPress={apply} />
+      </Row>
       <Grid minWidth={360}>
         <SegmentedControl
           accessibilityLabel="Estado del artículo"
@@ -54,7 +57,6 @@ export function FilterCard({ inventory: { filters, filter, load }, typed, onType
           onChange={(movementType) => filter({ movementType })}
         />
       </Grid>
-      <Button full variant="secondary" size="sm" icon="filter" label="Aplicar filtros" onPress={apply} />
-    </Card>
+    </>
   );
 }

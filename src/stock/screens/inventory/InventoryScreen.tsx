@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { Card } from "#src/ui/display/Card.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import {
@@ -35,7 +34,7 @@ export function InventoryScreen() {
       admin={admin}
       load={load}
       title="Inventario"
-      add={!unitsError && { onPress: () => open({ kind: "article" }) }}
+      add={{ absent: unitsError !== null, onPress: () => open({ kind: "article" }) }}
       texts={TEXTS}
       plainPinSheet
       sheets={sheet && <InventorySheets sheet={sheet} inventory={inventory} onClose={() => setSheet(null)} />}
@@ -74,30 +73,28 @@ function LoadWarnings({ inventory }: { inventory: Inventory }) {
 function ActionCard({ inventory, open }: { inventory: Inventory; open(sheet: InventorySheet): void }) {
   const { suppliersError, purchaseArticlesError, canAdjust, articles } = inventory;
   return (
-    <Card>
-      <Row wrap fill>
+    <Row equal>
+      <Button
+        size="sm"
+        label="Nueva compra"
+        disabled={!canCreateInventoryPurchase(suppliersError, purchaseArticlesError)}
+        onPress={() => open({ kind: "purchase" })}
+      />
+      <Button
+        size="sm"
+        variant="secondary"
+        label="Cancelar compra"
+        disabled={!canOpenInventoryPurchaseHistory(suppliersError)}
+        onPress={() => open({ kind: "history" })}
+      />
+      {canAdjust && (
         <Button
-          icon="bag"
-          label="Nueva compra"
-          disabled={!canCreateInventoryPurchase(suppliersError, purchaseArticlesError)}
-          onPress={() => open({ kind: "purchase" })}
-        />
-        <Button
+          size="sm"
           variant="secondary"
-          icon="close"
-          label="Cancelar compra"
-          disabled={!canOpenInventoryPurchaseHistory(suppliersError)}
-          onPress={() => open({ kind: "history" })}
+          label="Registrar merma"
+          onPress={() => open({ kind: "movement", type: "waste", item: articles[0] })}
         />
-        {canAdjust && (
-          <Button
-            variant="secondary"
-            icon="trash"
-            label="Registrar merma"
-            onPress={() => open({ kind: "movement", type: "waste", item: articles[0] })}
-          />
-        )}
-      </Row>
-    </Card>
+      )}
+    </Row>
   );
 }

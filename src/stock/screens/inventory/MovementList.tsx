@@ -1,10 +1,9 @@
 import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import { formatDayMonth } from "#src/lib/dates.ts";
 import { formatCurrency } from "#src/lib/money.ts";
-import { MetricTile } from "#src/ui/display/Figures.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
+import { Figure, RecordRow } from "#src/ui/display/RecordRow.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { Grid } from "#src/ui/layout/Stack.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
 import {
   ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS,
@@ -12,7 +11,7 @@ import {
   type AdminInventoryMovementType,
 } from "../../rules/inventory/adminInventoryRecords.ts";
 import { formatQuantity } from "../../rules/stockTexts.ts";
-import { Entry, EntryList } from "../Entry.tsx";
+import { EntryList } from "../Entry.tsx";
 import type { Inventory } from "./useInventory.ts";
 
 const TONES: Partial<Record<AdminInventoryMovementType, Tone>> = {
@@ -49,18 +48,19 @@ export function MovementList({ inventory: { movements, load, fetchMovements } }:
 function MovementEntry({ movement }: { movement: AdminInventoryMovement }) {
   const { movementType: type, reason, occurredAt } = movement;
   return (
-    <Entry
-      title={movement.ingredientName}
-      subtitle={`${reason || "Sin motivo"} · ${formatDayMonth(occurredAt)}`}
-      right={<Pill tone={TONES[type] ?? "accent"}>{ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS[type]}</Pill>}
-    >
-      <Grid columns={2} gap={8}>
-        <MetricTile
-          label="Cantidad"
-          value={`${formatQuantity(movement.quantityDelta)} ${movement.unit_code}`}
-        />
-        <MetricTile label="Costo" value={formatCurrency(movement.unitCostCents)} />
-      </Grid>
-    </Entry>
+    <RecordRow
+      name={movement.ingredientName}
+      detail={`${reason || "Sin motivo"} · ${formatDayMonth(occurredAt)}`}
+      status={<Pill tone={TONES[type] ?? "accent"}>{ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS[type]}</Pill>}
+      figures={
+        <>
+          <Figure
+            label="Cantidad"
+            value={`${formatQuantity(movement.quantityDelta)} ${movement.unit_code}`}
+          />
+          <Figure label="Costo" value={formatCurrency(movement.unitCostCents)} />
+        </>
+      }
+    />
   );
 }

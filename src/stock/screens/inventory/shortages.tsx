@@ -1,12 +1,12 @@
 import { formatCurrency } from "#src/lib/money.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { Card } from "#src/ui/display/Card.tsx";
+import { ListCard } from "#src/ui/display/Card.tsx";
 import { MetricTile } from "#src/ui/display/Figures.tsx";
-import { IconTile } from "#src/ui/display/IconTile.tsx";
+import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
-import { Muted, Text } from "#src/ui/display/Text.tsx";
-import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { Muted } from "#src/ui/display/Text.tsx";
+import { Grid } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import type { Tone } from "#src/ui/theme/tokens.ts";
 import {
@@ -33,36 +33,32 @@ export function ShortageCard({ health, onOpen }: { health: AdminStockHealth; onO
   const present = SHORTAGES.filter((shortage) => counts[shortage] > 0);
   if (present.length === 0) return null;
   return (
-    <Card role="group" aria-label="Faltantes" gap={10}>
-      <Row gap={12}>
-        <IconTile name="warning" tone="warning" />
-        <Stack gap={1} grow>
-          <Text size={15} weight={700}>
-            Faltantes
-          </Text>
-          <Muted>
-            {incompleteCost
-              ? "El costo de reposicion esta incompleto: hay articulos sin costo."
-              : `Reponer todo cuesta ${formatCost(refillCostCents)}.`}
-          </Muted>
-        </Stack>
-        <Button variant="secondary" size="sm" label="Ver" onPress={onOpen} />
-      </Row>
-      <Row wrap gap={6}>
-        {present.map((shortage) => (
+    <ListCard accessibilityLabel="Faltantes">
+      <ListRow
+        icon="warning"
+        tone="warning"
+        title="Faltantes"
+        subtitle={
+          incompleteCost
+            ? "El costo de reposicion esta incompleto: hay articulos sin costo."
+            : `Reponer todo cuesta ${formatCost(refillCostCents)}.`
+        }
+        right={present.map((shortage) => (
           <Pill
             key={shortage}
             tone={LOOKS[shortage].tone}
           >{`${counts[shortage]} ${LOOKS[shortage].counted}`}</Pill>
         ))}
-      </Row>
-      {counts.negativo > 0 && (
-        <Muted size={12}>
-          Comprar mas no arregla un negativo: significa que se vendio lo que el sistema no sabia que existia.
-          Falta capturar una compra o un ajuste de entrada.
-        </Muted>
-      )}
-    </Card>
+        actions={<Button variant="secondary" size="sm" label="Ver" onPress={onOpen} />}
+      >
+        {counts.negativo > 0 && (
+          <Muted size={12}>
+            Comprar mas no arregla un negativo: significa que se vendio lo que el sistema no sabia que
+            existia. Falta capturar una compra o un ajuste de entrada.
+          </Muted>
+        )}
+      </ListRow>
+    </ListCard>
   );
 }
 
