@@ -15,6 +15,7 @@ const DISH = "item_dish";
 const GRILL = { ...demoRow("area", "Parrilla", DEMO.branchId), name: "Parrilla" };
 
 const IN_KITCHEN = { station: "kitchen", preparationAreaId: demoId("area", "Cocina") };
+const IN_BAR = { station: "bar", preparationAreaId: demoId("area", "Barra") };
 const ON_GRILL = { station: "kitchen", preparationAreaId: GRILL.id };
 const NOT_PREPARED = { station: "cashier", preparationAreaId: null };
 
@@ -47,7 +48,8 @@ async function cardsOf({ db }: SyncedDevice) {
 
 test.for([
   ["moved to a station", NOT_PREPARED, IN_KITCHEN, ["Cocina"]],
-  ["moved to a new station", NOT_PREPARED, ON_GRILL, ["Cocina"]],
+  ["moved from the till to a new station", NOT_PREPARED, ON_GRILL, ["Cocina"]],
+  ["moved from the bar to a new station", IN_BAR, ON_GRILL, ["Barra"]],
   ["made on a new station", null, ON_GRILL, ["Cocina"]],
   ["whose station became a bar", IN_KITCHEN, { ...IN_KITCHEN, station: "bar" }, ["Cocina"]],
   ["moved to the till", IN_KITCHEN, NOT_PREPARED, []],

@@ -16,10 +16,11 @@ import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import {
   admitRow,
   deleteRow,
-  holdsRow,
+  type IncomingRow,
   identifiedPayload,
   outcomeOf,
   type RestoreOutcome,
+  resolveKnownPreparationArea,
   saveRow,
 } from "./restoreRow.ts";
 
@@ -43,7 +44,7 @@ function fullColumns(station: unknown): ColumnReaders {
     category_id: requiredText,
     name: requiredText,
     station: requiredText,
-    requires_preparation: () => Number(station !== "cashier"),
+    requires_preparation: () => ({ whenNew: Number(!isTill(station)) }),
     price: numberOrNull,
     active: offIfFalse,
     public_name: text(),
@@ -72,9 +73,20 @@ export async function restoreMenuItemRecord(
   if (!item) return "skipped";
   const changesOnlyId = Object.keys(item.values).length === 1 && !("preparationAreaId" in source);
   if (!isFull && (changesOnlyId || item.local?.organization_id !== record.organizationId)) return "skipped";
-  const { areaId, isAwaited } = await chooseArea(tx, source, { ...item.local, ...item.values });
-  await saveRow(tx, shape, { ...item, values: { ...item.values, preparation_area_id: areaId } });
+  const values = { ...item.values, ...readPreparationChange(item) };
+  const { areaId, isAwaited } = await chooseArea(tx, source, { ...item.whenNew, ...item.local, ...values });
+  await saveRow(tx, shape, { ...item, values: { ...values, preparation_area_id: areaId } });
   return outcomeOf(!isAwaited);
+}
+
+function isTill(station: unknown): boolean {
+  return station === "cashier";
+}
+
+/** Whether a dish is prepared is the device's own, until the dish moves to the till or away from it. */
+function readPreparationChange({ local, values }: IncomingRow): RowValues {
+  const hasMoved = local && "station" in values && isTill(local.station) !== isTill(values.station);
+  return hasMoved ? { requires_preparation: Number(!isTill(values.station)) } : {};
 }
 
 function describesWholeItem({ branchId, categoryId, name, station, price }: SyncPayload): boolean {
@@ -86,17 +98,25 @@ function readPrepMinutes(value: unknown): number | null {
 }
 
 /**
- * Without an area a dish would reach no station, and areas arrive only with the workspace: until its own
- * does, the item takes the branch's default.
+ * Without an area a dish would reach no station, and areas arrive only with the workspace. Until its own does, the
+ * item keeps its previous one, or else takes the branch's default.
  */
 async function chooseArea(tx: LocalTransaction, source: SyncPayload, item: RowValues) {
-  if (item.requires_preparation === 0) return { areaId: null, isAwaited: false };
-  const ownId = readText("preparationAreaId" in source ? source.preparationAreaId : item.preparation_area_id);
-  if (await holdsRow(tx, "preparation_areas", ownId)) return { areaId: ownId, isAwaited: false };
-  const defaultId = await selectValue<string>(
+  if (isTill(item.station)) return { areaId: null, isAwaited: false };
+  const findKnown = (areaId: string) => resolveKnownPreparationArea(tx, areaId, null);
+  const previousId = readText(item.preparation_area_id);
+  const namedId = "preparationAreaId" in source ? readText(source.preparationAreaId) : previousId;
+  const areaId =
+    (await findKnown(namedId)) ??
+    (namedId ? await findKnown(previousId) : null) ??
+    (await findDefaultArea(tx, item.branch_id));
+  return { areaId, isAwaited: namedId !== "" && areaId !== namedId };
+}
+
+function findDefaultArea(tx: LocalTransaction, branchId: unknown): Promise<string | null> {
+  return selectValue<string>(
     tx,
     "SELECT id FROM preparation_areas WHERE branch_id = ? ORDER BY active DESC, sort_order, rowid LIMIT 1",
-    readText(item.branch_id),
+    readText(branchId),
   );
-  return { areaId: defaultId, isAwaited: ownId !== "" };
 }

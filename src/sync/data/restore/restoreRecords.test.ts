@@ -310,6 +310,29 @@ test.for<[string, SyncPayload, string, SyncPayload]>([
   expect(await rowsOf(db, "menu_items WHERE id = 'item_tacos'")).toMatchObject([expected]);
 });
 
+test.for([
+  ["kitchen", 0, "bar", 0],
+  ["kitchen", 1, "bar", 1],
+  ["kitchen", 1, "cashier", 0],
+  ["cashier", 0, "kitchen", 1],
+  [null, null, "kitchen", 1],
+  [null, null, "cashier", 0],
+] as const)(
+  "a dish held in station %s with preparation %s that comes in station %s then has %s",
+  async ([held, isPrepared, station, expected]) => {
+    const db = await createTestRestaurant();
+    const id = held ? "item_tacos" : "flan";
+    await db.runAsync("UPDATE menu_items SET station = ?, requires_preparation = ?", [
+      held ?? "",
+      isPrepared ?? 0,
+    ]);
+    await restore(db, serverRecord("menu_item", id, { ...ITEM, station }));
+    expect(await rowsOf(db, `menu_items WHERE id = '${id}'`)).toMatchObject([
+      { requires_preparation: expected },
+    ]);
+  },
+);
+
 test("deleting an item or a room leaves its children", async () => {
   const db = await createTestRestaurant();
   await restore(

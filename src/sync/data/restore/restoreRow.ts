@@ -95,6 +95,16 @@ export async function holdsRow(tx: LocalTransaction, table: string, id: unknown)
   return (await tx.getFirstAsync(`SELECT 1 FROM ${table} WHERE id = ?`, [readText(id)])) !== null;
 }
 
+/** The area when this device holds it, else the fallback; null for no area at all. */
+export async function resolveKnownPreparationArea<Fallback>(
+  tx: LocalTransaction,
+  areaId: string | null,
+  fallback: Fallback,
+): Promise<string | null | Fallback> {
+  if (!areaId) return null;
+  return (await holdsRow(tx, "preparation_areas", areaId)) ? areaId : fallback;
+}
+
 /** The payload with its id and organization, which the envelope supplies. */
 export function identifiedPayload(record: MaterializedRecord): SyncPayload {
   const id = readText(record.payload.id, record.aggregateId);
