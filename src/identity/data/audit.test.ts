@@ -3,7 +3,7 @@ import { createTestRestaurant, TEST_SCOPE, testUser } from "#dev/testing/testRes
 import { buildAuditCsv } from "../rules/audit/auditCsv.ts";
 import type { AuditEventDraft } from "../rules/audit/auditEvent.ts";
 import { type AuditFilters, filterAuditEvents } from "../rules/audit/auditFilter.ts";
-import { insertAuditEvent, requireAuditActor } from "./audit.ts";
+import { insertAuditEvent, loadAuditActor, requireAuditActor } from "./audit.ts";
 import { loadAuditEvents, recordAuditExport } from "./auditLog.ts";
 
 const draft: AuditEventDraft = {
@@ -52,6 +52,7 @@ test("an actor must be active, with or without a PIN", async () => {
     role: "admin",
   });
   await expect(requireAuditActor(db, "user_manager")).rejects.toThrow("no existe o esta bloqueado");
+  await expect(loadAuditActor(db, " ")).rejects.toThrow("no existe o esta bloqueado");
   await expect(requireAuditActor(db, " ")).rejects.toThrow("La acción requiere usuario autorizador.");
 });
 

@@ -30,13 +30,16 @@ export async function insertAuditEvent(db: SqlHandle, draft: AuditEventDraft): P
   return id;
 }
 
-/** `evenIfBlocked` is for recording what the employee has already done outside the device. */
-export async function requireAuditActor(
+type ActorOptions = {
+  /** For recording what the employee has already done outside the device. */
+  evenIfBlocked?: boolean;
+};
+
+export async function loadAuditActor(
   db: SqlHandle,
   userId: string,
-  { evenIfBlocked = false } = {},
+  { evenIfBlocked = false }: ActorOptions = {},
 ): Promise<AuditActor> {
-  if (userId.trim() === "") throw new Error("La acción requiere usuario autorizador.");
   const actor = await db.getFirstAsync<AuditActor>(
     `SELECT id AS userId, display_name AS displayName, role
      FROM users WHERE id = ? AND (? OR COALESCE(status, 'active') = 'active')`,
@@ -44,6 +47,15 @@ export async function requireAuditActor(
   );
   if (!actor) throw new Error("El usuario autorizador no existe o esta bloqueado.");
   return actor;
+}
+
+export async function requireAuditActor(
+  db: SqlHandle,
+  userId: string,
+  options?: ActorOptions,
+): Promise<AuditActor> {
+  if (userId.trim() === "") throw new Error("La acción requiere usuario autorizador.");
+  return loadAuditActor(db, userId, options);
 }
 
 /** The actor, once his stored role has been found sufficient for the action. */
