@@ -1,7 +1,10 @@
 import { cancelOrderPayment } from "#src/checkout/data/payments/cancelPayment.ts";
+import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
 import type { PaymentRegistration } from "#src/checkout/rules/payments/paymentRecords.ts";
+import { BillChangedError } from "#src/checkout/rules/payments/paymentRules.ts";
 import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
+import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngagement.ts";
 import { startDeliveryForNewCustomer } from "#src/customers/data/newDelivery.ts";
 import {
   markPlatformOrderDelivered,
@@ -20,6 +23,7 @@ import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { DEMO, DEMO_STAFF, demoId } from "../demo/demoRestaurant.ts";
+import { orderDetails } from "./testOrders.ts";
 import { pay } from "./testPayments.ts";
 
 /** Something the staff does on one device. `roll` is any whole number, and decides on what and how. */
@@ -108,6 +112,9 @@ export const STAFF_ACTIONS = {
   cancelLine: onOneOf(SENT_LINES, (db, lineId) =>
     cancelOrderLineWithReason(db, { lineId, wasPrepared: false, ...BY_MANAGER }),
   ),
+  chooseCustomer: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
+    assignCustomerToOrder(db, { orderId, customerId: roll % 3 ? REGULAR_CUSTOMER : null }),
+  ),
   move: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
     moveOrderToTable(db, { orderId, targetTableId: pick(TABLES, roll), ...BY_MANAGER }),
   ),
@@ -122,6 +129,14 @@ export const STAFF_ACTIONS = {
   chargePart: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
     serveAndPay(db, orderId, pick(PART_PAYMENTS, roll)),
   ),
+  giveAway: onOneOf(OPEN_ORDERS, async (db, orderId) => {
+    await sendOrderToKitchen(db, orderId);
+    await markOrderServed(db, orderId);
+    const { orderDiscountAmount, totals } = await orderDetails(db, orderId);
+    const amount = orderDiscountAmount + totals.balanceDue;
+    await applyOrderDiscount(db, { orderId, amount, ...BY_MANAGER });
+    await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
+  }),
   chargeLine: onOneOf(SERVED_LINES, async (db, lineId) => {
     const line = await loadOrderLineRow(db, lineId);
     await pay(db, line.order_id, { lineIds: [lineId] });
@@ -169,7 +184,8 @@ export const COUNTER_ACTIONS = {
 
 /** The staff is told no in a sentence; anything else is a fault. */
 export function ignoreRefusal(error: Error): void {
-  if (error.name !== "Error" || !error.message.endsWith(".")) throw error;
+  const isExpected = error.name === "Error" || error instanceof BillChangedError;
+  if (!isExpected || !error.message.endsWith(".")) throw error;
 }
 
 async function serveAndPay(db: LocalDatabase, orderId: string, payment: Partial<PaymentRegistration>) {
