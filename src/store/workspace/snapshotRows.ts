@@ -1,11 +1,16 @@
+import type { SqlValue } from "../database/localDatabase.ts";
 import type { SqlRow } from "../database/sql.ts";
 import { BAR_PREP_MINUTES, DEFAULT_PREP_MINUTES } from "../rules/orderVocabulary.ts";
 import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "../rules/paperProfiles.ts";
 import { STANDBY_DEVICE } from "../rules/standbyDevice.ts";
 import type * as Records from "../rules/workspace.ts";
+import type * as Rows from "./workspaceRows.ts";
 
 // The records of a snapshot as table rows. Many come from the server unchecked, which is why even
 // required fields have defaults here; a field with none becomes NULL, and the schema refuses the row.
+
+/** Whatever is read back must be written, so a column that is missing here fails to compile. */
+type Written<Row, Joined extends keyof Row = never> = SqlRow & Record<Exclude<keyof Row, Joined>, SqlValue>;
 
 export function organizationRow(organization: Records.WorkspaceOrganization, at: string): SqlRow {
   const { id, name, country, currency, timezone } = organization;
@@ -21,13 +26,13 @@ export function organizationRow(organization: Records.WorkspaceOrganization, at:
   };
 }
 
-export function branchRow(branch: Records.WorkspaceBranch, at: string): SqlRow {
+export function branchRow(branch: Records.WorkspaceBranch, at: string): Written<Rows.BranchRow> {
   const { id, name, address, timezone } = branch;
   return { id, organization_id: branch.organizationId, name, address, timezone, created_at: at };
 }
 
 /** Always the same row, whatever the server calls the device. */
-export function deviceRow(device: Records.WorkspaceDevice, at: string): SqlRow {
+export function deviceRow(device: Records.WorkspaceDevice, at: string): Written<Rows.DeviceRow> {
   return {
     id: STANDBY_DEVICE.id,
     organization_id: device.organizationId,
@@ -41,7 +46,7 @@ export function deviceRow(device: Records.WorkspaceDevice, at: string): SqlRow {
   };
 }
 
-export function userRow(user: Records.WorkspaceUser, at: string): SqlRow {
+export function userRow(user: Records.WorkspaceUser, at: string): Written<Rows.UserRow> {
   return {
     id: user.id,
     organization_id: user.organizationId,
@@ -68,11 +73,13 @@ export function areaAccessRows(user: Records.WorkspaceUser, at: string): SqlRow[
 }
 
 /** A room, a category, and the start of every other record with a name and a place in a list. */
-export function sortedRow(record: Records.BranchRecord & { name: string; sortOrder: number }): SqlRow {
+export function sortedRow(
+  record: Records.BranchRecord & { name: string; sortOrder: number },
+): Written<Rows.SortedRow> {
   return { ...scopeColumns(record), name: record.name, sort_order: record.sortOrder };
 }
 
-export function tableRow(table: Records.WorkspaceTable): SqlRow {
+export function tableRow(table: Records.WorkspaceTable): Written<Rows.TableRow> {
   return {
     ...scopeColumns(table),
     room_id: table.roomId,
@@ -85,11 +92,14 @@ export function tableRow(table: Records.WorkspaceTable): SqlRow {
   };
 }
 
-export function areaRow(area: Records.WorkspacePreparationArea): SqlRow {
+export function areaRow(area: Records.WorkspacePreparationArea): Written<Rows.AreaRow> {
   return { ...sortedRow(area), station: area.station, active: Boolean(area.active) };
 }
 
-export function menuItemRow(item: Records.WorkspaceMenuItem, workspace: Records.Workspace): SqlRow {
+export function menuItemRow(
+  item: Records.WorkspaceMenuItem,
+  workspace: Records.Workspace,
+): Written<Rows.MenuItemRow, "preparation_area_name"> {
   const requiresPreparation = item.requiresPreparation !== false;
   const areaId = item.preparationAreaId ?? defaultAreaId(workspace, item.branchId);
   const isDrink = item.station === "bar";
@@ -139,11 +149,14 @@ export function modifierRow(modifier: Records.WorkspaceModifier, at: string): Sq
   };
 }
 
-export function cashRegisterRow(register: Records.WorkspaceCashRegister): SqlRow {
+export function cashRegisterRow(register: Records.WorkspaceCashRegister): Written<Rows.CashRegisterRow> {
   return { ...scopeColumns(register), name: register.name, status: register.status };
 }
 
-export function printerRow(printer: Records.WorkspacePrinter, workspace: Records.Workspace): SqlRow {
+export function printerRow(
+  printer: Records.WorkspacePrinter,
+  workspace: Records.Workspace,
+): Written<Rows.PrinterRow> {
   const fallbackAreaId = printer.station === "cashier" ? null : defaultAreaId(workspace, printer.branchId);
   return {
     ...scopeColumns(printer),
@@ -196,7 +209,7 @@ function choiceColumns(choice: Records.BranchRecord & { sortOrder: number; activ
   };
 }
 
-function scopeColumns(record: Records.BranchRecord): SqlRow {
+function scopeColumns(record: Records.BranchRecord) {
   return { id: record.id, organization_id: record.organizationId, branch_id: record.branchId };
 }
 
@@ -204,7 +217,7 @@ function accessColumns(user: Records.WorkspaceUser, at: string): SqlRow {
   return { organization_id: user.organizationId, user_id: user.id, created_at: at };
 }
 
-function blockingColumns(record: Records.Blockable): SqlRow {
+function blockingColumns(record: Records.Blockable) {
   return {
     status: record.status ?? "active",
     blocked_at: record.blockedAt,

@@ -72,25 +72,50 @@ function credential(userId: string, pinHash: string) {
 
 describe("a stored workspace", () => {
   it("reads back as given", async () => {
-    const { menuItems, printers, users, ...rest } = buildWorkspace({
-      tables: [testTable("01", { layoutX: 0.25, layoutY: 3, shape: "round" })],
+    // No value is one that the store would have filled in by itself.
+    const bar = { station: "bar", preparationAreaId: "area_bar" } as const;
+    const given = buildWorkspace({
+      tables: [testTable("01", { seats: 7, status: "reserved", layoutX: 0.25, layoutY: 3, shape: "round" })],
       users: [
-        testUser("kitchen", { status: "disabled", blockedReason: "Baja", preparationAreaIds: ["area_bar"] }),
+        testUser("kitchen", {
+          pinEnabled: false,
+          status: "disabled",
+          blockedAt: SEEDED_AT,
+          blockedReason: "Baja",
+          preparationAreaIds: ["area_bar"],
+        }),
       ],
+      preparationAreas: [testArea("area_bar", { station: "bar" }), testArea("closed", { active: false })],
+      menuItems: [
+        testMenuItem("flan", {
+          ...bar,
+          kitchenName: "Flan chico",
+          customerName: "Flan de la casa",
+          publicName: "Flan napolitano",
+          preparationAreaName: "area_bar",
+          showOnSalesTicket: false,
+          defaultCourse: "dessert",
+          prepTimeMinutes: 7,
+          sortOrder: 3,
+        }),
+        testMenuItem("gum", {
+          requiresPreparation: false,
+          preparationAreaId: null,
+          preparationAreaName: null,
+          sortOrder: 4,
+          active: false,
+        }),
+      ],
+      printers: [testPrinter("barra", { ...bar, connection: "windows", paperWidthMm: 58, charsPerLine: 32 })],
     });
-    const db = await createTestRestaurant({ ...rest, users });
-    expect(await loadLocalWorkspace(db)).toMatchObject({
-      ...rest,
-      users,
-      menuItems: menuItems.toReversed(),
-      printers: printers.toReversed().map((printer) => ({ ...printer, paperWidthMm: 80, charsPerLine: 48 })),
-    });
+    const db = await createTestRestaurant(given);
+    expect(await loadLocalWorkspace(db)).toMatchObject(given);
     expect(await loadLocalWorkspaceSummary(db)).toEqual({
       branches: 1,
       users: 1,
       tables: 1,
-      menuItems: 3,
-      printers: 2,
+      menuItems: 2,
+      printers: 1,
     });
   });
 

@@ -5,6 +5,7 @@ import type {
   AccessStatus,
   TableShape,
   TableStatus,
+  WorkspaceBranch,
   WorkspaceCashRegister,
   WorkspaceOrganization,
   WorkspacePrinter,
@@ -86,6 +87,9 @@ export interface PrinterRow
   chars_per_line: number | null;
 }
 
+export type BranchRow = Omit<BranchScopedRow, "branch_id"> & Omit<WorkspaceBranch, "id" | "organizationId">;
+export type CashRegisterRow = BranchScopedRow & Pick<WorkspaceCashRegister, "name" | "status">;
+
 interface MenuRows {
   menuCategories: SortedRow[];
   menuItems: MenuItemRow[];
@@ -93,7 +97,7 @@ interface MenuRows {
 
 export interface RowsWithoutMenu {
   organizations: WorkspaceOrganization[];
-  branches: { id: string; organization_id: string; name: string; address: string; timezone: string }[];
+  branches: BranchRow[];
   deviceSettings: DeviceRow[];
   users: UserRow[];
   userBranchAccess: { user_id: string; branch_id: string }[];
@@ -101,7 +105,7 @@ export interface RowsWithoutMenu {
   rooms: SortedRow[];
   tables: TableRow[];
   preparationAreas: AreaRow[];
-  cashRegisters: (BranchScopedRow & Pick<WorkspaceCashRegister, "name" | "status">)[];
+  cashRegisters: CashRegisterRow[];
   printers: PrinterRow[];
 }
 
