@@ -172,6 +172,7 @@ test("unsent lines are edited freely, guarded on leaving, and sent with no inter
   await press(sheet(page, "Gringa"), "Cerrar");
 
   await order.add("Limonada");
+  await press(page, "Editar comensales", "Un comensal más", "Guardar");
   await press(await order.openAccount(), "Agregar uno", "Quitar uno", "Eliminar Limonada");
   await expect(order.account).toBeHidden();
   await expect(order.bar).toBeHidden();
@@ -179,7 +180,6 @@ test("unsent lines are edited freely, guarded on leaving, and sent with no inter
   await page.getByRole("searchbox", { name: "Buscar producto" }).fill(" FLAN ");
   await expect(order.card("Limonada")).toBeHidden();
   await order.add("Flan napolitano");
-  await press(page, "Editar comensales", "Un comensal más", "Guardar");
   await expect(page.getByRole("button", { name: "Editar comensales" })).toHaveText("5 comensales");
 
   await order.leave();
@@ -189,9 +189,9 @@ test("unsent lines are edited freely, guarded on leaving, and sent with no inter
   await press(page.getByRole("alertdialog", { name: "Comanda enviada" }), "Aceptar");
   await order.leave();
   await expect(floorOf(page).panel).toContainText("Flan napolitano");
-  expect(await device.sql("SELECT status, total FROM orders ORDER BY rowid")).toEqual([
-    { status: "cancelled", total: 0 },
-    { status: "sent", total: 6000 },
+  expect(await device.sql("SELECT status, total, guest_count FROM orders ORDER BY rowid")).toEqual([
+    { status: "cancelled", total: 0, guest_count: 5 },
+    { status: "sent", total: 6000, guest_count: 5 },
   ]);
 });
 
