@@ -28,6 +28,13 @@ describe("calculateOrderTotals", () => {
     });
   });
 
+  it("lets no tip pay for dishes, whatever the order still says of it", () => {
+    const payments = [{ amount: 6000, tipAmount: 1000, status: "approved" }] as const;
+    for (const tip of [0, 400, 1000]) {
+      expect(calculateOrderTotals([line(10000)], tip, { payments }).balanceDue).toBe(5000);
+    }
+  });
+
   it("taxes each line at its own rate", () => {
     const lines = [line(10000, { taxRateBps: 0 }), line(10000, { taxRateBps: 800 })];
     expect(calculateOrderTotals(lines).taxIncluded).toBe(741);

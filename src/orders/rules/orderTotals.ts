@@ -57,8 +57,11 @@ export function calculateOrderTotals(
   const taxIncluded = net > 0 ? sumBy(priced, (line) => taxInLine(line, net, orderDiscount)) : 0;
   const tip = wholeAmount(tipAmount);
   const total = subtotal + tip;
-  const received = sumBy(payments.filter(isCountedPayment), (payment) => wholeAmount(payment.amount));
-  const paid = Math.min(total, received);
+  const counted = payments.filter(isCountedPayment);
+  // An order can arrive by sync ahead of what became of its payments. Their tips still pay for no dish.
+  const strayTips = Math.max(0, tipsOf(counted) - tip);
+  const received = sumBy(counted, (payment) => wholeAmount(payment.amount)) - strayTips;
+  const paid = Math.min(total, Math.max(0, received));
   const balanceDue = Math.max(0, total - paid - awaitedTip(tip, payments));
   return { grossSubtotal, discount, subtotal, taxIncluded, tip, total, paid, balanceDue };
 }
@@ -68,9 +71,12 @@ export function calculateOrderTotals(
  * it away, so nobody else owes it. A payment can arrive by sync before its order holds the tip.
  */
 export function awaitedTip(orderTip: number, payments: readonly TotalsPayment[]): number {
-  const tipsOf = (some: readonly TotalsPayment[]) => sumBy(some, ({ tipAmount }) => wholeAmount(tipAmount));
   const pending = payments.filter(({ status }) => status === "pending_integrated");
   return Math.min(tipsOf(pending), Math.max(0, orderTip - tipsOf(payments.filter(isCountedPayment))));
+}
+
+function tipsOf(payments: readonly TotalsPayment[]): number {
+  return sumBy(payments, ({ tipAmount }) => wholeAmount(tipAmount));
 }
 
 export function getPaymentStatusForMethod(method: PaymentMethod): PaymentStatus {
