@@ -10,11 +10,12 @@ import edges from "../layout/scrollEdges.module.css";
 import styles from "./AdaptiveSheet.module.css";
 import { Modal } from "./Modal.tsx";
 import { useKeepFieldVisible } from "./useKeepFieldVisible.ts";
+import { useStartedForm } from "./useStartedForm.ts";
 
 export interface AdaptiveSheetProps {
   /** Children are mounted only while it is true. */
   visible?: boolean;
-  /** Escape always asks; the backdrop only when `dismissable`. */
+  /** Escape always asks; the backdrop only when `dismissable`, and never once the form has been begun. */
   onClose(): unknown;
   dismissable?: boolean;
   title?: string;
@@ -57,6 +58,7 @@ function OpenSheet(props: AdaptiveSheetProps) {
   } = props;
   const viewport = useRef<HTMLDivElement>(null);
   useKeepFieldVisible(viewport, scroll);
+  const form = useStartedForm(onSubmit !== undefined);
 
   function submit(event: FormEvent): void {
     event.preventDefault();
@@ -65,9 +67,14 @@ function OpenSheet(props: AdaptiveSheetProps) {
 
   return (
     <Modal onClose={onClose} accessibilityLabel={props.accessibilityLabel ?? title}>
-      <div aria-hidden className={styles.backdrop} onClick={() => dismissable && onClose()} />
+      <div
+        aria-hidden
+        className={styles.backdrop}
+        onClick={() => dismissable && !form.isStarted() && onClose()}
+      />
       <KeyboardAvoider className={styles.placement}>
         <form
+          {...form.handlers}
           noValidate
           className={styles.sheet}
           style={{ "--max-width": `${maxWidth}px`, minHeight } as CSSProperties}
