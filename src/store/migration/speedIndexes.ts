@@ -1,32 +1,4 @@
-/** The tables whose rows wait in `sync_status` to be pushed. */
-const PUSHED_TABLES = [
-  "orders",
-  "payments",
-  "kitchen_tickets",
-  "cash_shifts",
-  "staff_shifts",
-  "staff_breaks",
-  "audit_events",
-  "cash_movements",
-  "inventory_movements",
-  "customers",
-  "loyalty_programs",
-  "customer_loyalty_accounts",
-  "loyalty_ledger",
-  "gift_cards",
-  "gift_card_movements",
-  "promotions",
-  "promotion_redemptions",
-  "customer_marketing_consents",
-  "customer_tags",
-  "engagement_campaigns",
-  "engagement_campaign_recipients",
-  "table_qr_codes",
-  "suppliers",
-  "supplier_purchases",
-  "expenses",
-  "order_delivery_details",
-];
+import { PUSHED_TABLES } from "../rules/aggregateTypes.ts";
 
 const unsyncedRowsIndex = (table: string) => `
 CREATE INDEX IF NOT EXISTS idx_${table}_unsynced ON ${table} (sync_status)
@@ -99,7 +71,7 @@ CREATE INDEX IF NOT EXISTS idx_loyalty_ledger_order ON loyalty_ledger (order_id)
 CREATE INDEX IF NOT EXISTS idx_gift_card_movements_payment ON gift_card_movements (payment_id);
 
 -- The outbox and the sync status, which look every few seconds for rows that wait to be pushed.
-${PUSHED_TABLES.map(unsyncedRowsIndex).join("")}
+${Object.values(PUSHED_TABLES).map(unsyncedRowsIndex).join("")}
 
 -- The newest rows of the two histories that grow with every sale, for the workspace snapshot.
 CREATE INDEX IF NOT EXISTS idx_inventory_movements_created ON inventory_movements (created_at);

@@ -1,39 +1,40 @@
 /** Customers and all that is offered to them. These travel both ways. */
-const ENGAGEMENT_AGGREGATE_TYPES = [
-  "customer",
-  "loyalty_program",
-  "loyalty_account",
-  "loyalty_ledger",
-  "gift_card",
-  "gift_card_movement",
-  "promotion",
-  "promotion_redemption",
-  "customer_marketing_consent",
-  "customer_tag",
-  "engagement_campaign",
-  "engagement_campaign_recipient",
-  "table_qr_code",
-] as const;
+const ENGAGEMENT_TABLES = {
+  customer: "customers",
+  loyalty_program: "loyalty_programs",
+  loyalty_account: "customer_loyalty_accounts",
+  loyalty_ledger: "loyalty_ledger",
+  gift_card: "gift_cards",
+  gift_card_movement: "gift_card_movements",
+  promotion: "promotions",
+  promotion_redemption: "promotion_redemptions",
+  customer_marketing_consent: "customer_marketing_consents",
+  customer_tag: "customer_tags",
+  engagement_campaign: "engagement_campaigns",
+  engagement_campaign_recipient: "engagement_campaign_recipients",
+  table_qr_code: "table_qr_codes",
+} as const;
+const ENGAGEMENT_AGGREGATE_TYPES = Object.keys(ENGAGEMENT_TABLES) as (keyof typeof ENGAGEMENT_TABLES)[];
 
-/** The types whose waiting rows the outbox collects, in the order of collection. */
-export const OPERATIONAL_AGGREGATE_TYPES = [
-  "order",
-  "payment",
-  "kitchen_ticket",
-  "cash_shift",
-  "staff_shift",
-  "staff_break",
-  "audit_event",
-  "cash_movement",
-  "inventory_movement",
-  ...ENGAGEMENT_AGGREGATE_TYPES,
-  "supplier",
-  "supplier_purchase",
-  "expense",
-  "delivery_detail",
-] as const;
-
-export type OperationalAggregateType = (typeof OPERATIONAL_AGGREGATE_TYPES)[number];
+/** The types that a device pushes, in the order of collection, with the tables whose rows wait in `sync_status`. */
+export const PUSHED_TABLES = {
+  order: "orders",
+  payment: "payments",
+  kitchen_ticket: "kitchen_tickets",
+  cash_shift: "cash_shifts",
+  staff_shift: "staff_shifts",
+  staff_break: "staff_breaks",
+  audit_event: "audit_events",
+  cash_movement: "cash_movements",
+  inventory_movement: "inventory_movements",
+  ...ENGAGEMENT_TABLES,
+  supplier: "suppliers",
+  supplier_purchase: "supplier_purchases",
+  expense: "expenses",
+  delivery_detail: "order_delivery_details",
+} as const;
+export type OperationalAggregateType = keyof typeof PUSHED_TABLES;
+export const OPERATIONAL_AGGREGATE_TYPES = Object.keys(PUSHED_TABLES) as OperationalAggregateType[];
 
 /** Every type that a device pushes. */
 export type SyncAggregateType = OperationalAggregateType | "workspace_snapshot";
@@ -77,5 +78,5 @@ type SyncPulledAggregateType = (typeof PULLED_AGGREGATE_TYPES)[number];
 export type RestoredAggregateType = SyncPulledAggregateType | "user_credential";
 
 export function isOperationalAggregateType(type: string): type is OperationalAggregateType {
-  return (OPERATIONAL_AGGREGATE_TYPES as readonly string[]).includes(type);
+  return Object.hasOwn(PUSHED_TABLES, type);
 }

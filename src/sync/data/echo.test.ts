@@ -5,13 +5,22 @@ import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, type SqlRow } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import type {
+  OperationalAggregateType,
+  PUSHED_TABLES,
+  RestoredAggregateType,
+} from "#src/store/rules/aggregateTypes.ts";
 
 type Column = { name: string; type: string };
 
 const IN_KITCHEN = { preparation_area_id: DEMO.kitchenAreaId, course: "dessert" };
 
+type EchoedTable = (typeof PUSHED_TABLES)[OperationalAggregateType & RestoredAggregateType];
+type ChildTable =
+  `order_${"lines" | "line_modifiers" | "line_combo_components" | "adjustments"}` | "payment_lines";
+
 /** One row of every table that is both pushed and pulled, with only what its rules fix. */
-const ROWS: Record<string, SqlRow> = {
+const ROWS: Record<EchoedTable | ChildTable, SqlRow> = {
   orders: {
     id: "order",
     table_id: demoId("table", "1"),
@@ -59,7 +68,7 @@ const ROWS: Record<string, SqlRow> = {
 const DEVICE_ONLY = /^(folio|folio_date|source|birthday|auto_closed|stale_authorized_.*)$/;
 
 /** A value of its own for every column, so that one that is dropped, reset or swapped shows. */
-async function buildRow(db: SqlHandle, table: string): Promise<SqlRow> {
+async function buildRow(db: SqlHandle, table: keyof typeof ROWS): Promise<SqlRow> {
   const columns = await db.getAllAsync<Column>(`PRAGMA table_info(${table})`);
   const distinctValue = ({ name, type }: Column, position: number) => {
     if (name.endsWith("_at")) return new Date(Date.UTC(2026, 2, 10, 18, position)).toISOString();
@@ -86,7 +95,7 @@ test.for([false, true])(
     server.settings.pageSize = 2;
     const written = new Map<string, SqlRow>();
     await withLocalTransaction(sender.db, async (tx) => {
-      for (const table of Object.keys(ROWS)) {
+      for (const table of Object.keys(ROWS) as (keyof typeof ROWS)[]) {
         const row = await buildRow(tx, table);
         await insertRow(tx, table, row);
         written.set(table, row);

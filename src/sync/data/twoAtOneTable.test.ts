@@ -10,7 +10,7 @@ import {
   table,
 } from "#dev/testing/sharedBill.ts";
 import { pairDevice, settle } from "#dev/testing/syncedDevices.ts";
-import { orderDetails, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { orderDetails, rowsOf, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
 import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
 import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngagement.ts";
@@ -21,6 +21,7 @@ import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
 
 const REFRESCO = demoId("item", "Refresco");
 const ANA = demoId("customer", "Ana Torres");
@@ -157,6 +158,30 @@ describe.for([
     await settle(display, waiter, till);
     for (const { db } of [waiter, till, display]) {
       expect(await describeBill(db, orderId)).toMatchObject({ drafts: [PASTOR, CARNITAS] });
+    }
+  });
+
+  test("points earned on two tills before they hear of each other are all counted, each order's once", async () => {
+    const { server, one, other, orderId } = await shareBillOn(plain);
+    const serve = async (db: LocalDatabase, id: string) => {
+      await markOrderServed(db, id);
+      await assignAna(db, id);
+    };
+    await serve(one.db, orderId);
+    await settle(one, other);
+    const pointsOf = async (db: LocalDatabase) =>
+      (await rowsOf(db, "customer_loyalty_accounts")).map((row) => [row.points_balance, row.lifetime_points]);
+    const [[before = 0] = []] = (await pointsOf(one.db)) as number[][];
+    for (const { db } of [one, other]) {
+      const own = await sendOrder(db, { ...AT_A_TABLE, ...BY_WAITER }, PASTOR);
+      await serve(db, own.orderId);
+      for (const id of [own.orderId, orderId]) await pay(db, id, BY_MANAGER);
+    }
+    await settle(one, other);
+    const newcomer = await pairDevice(server, "device_c");
+    const earned = await selectValue<number>(one.db, "SELECT SUM(points_delta) FROM loyalty_ledger");
+    for (const { db } of [one, other, newcomer]) {
+      expect(await pointsOf(db)).toEqual([[before + (earned ?? 0), before + (earned ?? 0)]]);
     }
   });
 });

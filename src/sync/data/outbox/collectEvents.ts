@@ -3,6 +3,7 @@ import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import {
   OPERATIONAL_AGGREGATE_TYPES,
   type OperationalAggregateType,
+  PUSHED_TABLES,
 } from "#src/store/rules/aggregateTypes.ts";
 import { toPayload } from "../../rules/payloadFields.ts";
 import { createLocalSyncEvent } from "../../rules/syncEvents.ts";
@@ -15,7 +16,7 @@ const MAX_ROWS_PER_TABLE = 50;
 
 const TYPES_WITH_WAITING_ROWS = OPERATIONAL_AGGREGATE_TYPES.map(
   (type) =>
-    `SELECT '${type}' AS type WHERE EXISTS (SELECT 1 FROM ${SYNC_SOURCES[type].table} WHERE ${ROW_IS_WAITING})`,
+    `SELECT '${type}' AS type WHERE EXISTS (SELECT 1 FROM ${PUSHED_TABLES[type]} WHERE ${ROW_IS_WAITING})`,
 ).join(" UNION ALL ");
 
 type CollectOptions = {
@@ -60,13 +61,13 @@ function waitingAmong(type: OperationalAggregateType, ids: string[]): RowFilter 
 
 /** Rows that the server keeps rejecting come last, or enough of them would hide every newer row for good. */
 function oldestWaiting(type: OperationalAggregateType): RowFilter {
-  const { table, key, orderBy, heldBack = "FALSE" } = SYNC_SOURCES[type];
+  const { key, orderBy, heldBack = "FALSE" } = SYNC_SOURCES[type];
   const isRejected = `EXISTS (
     SELECT 1 FROM sync_outbox WHERE aggregate_type = '${type}' AND aggregate_id = root.${key} AND ${WAS_REJECTED}
   )`;
   return {
     where: `rowid IN (
-      SELECT rowid FROM ${table} AS root WHERE ${ROW_IS_WAITING} AND NOT ${heldBack}
+      SELECT rowid FROM ${PUSHED_TABLES[type]} AS root WHERE ${ROW_IS_WAITING} AND NOT ${heldBack}
       ORDER BY ${isRejected}, ${orderBy}, rowid LIMIT ${MAX_ROWS_PER_TABLE}
     )`,
     param: REJECTIONS,
@@ -82,7 +83,7 @@ async function collect(
   const rows = await db.getAllAsync<SourceRow>(
     `SELECT organization_id AS event_organization, ${source.branch} AS event_branch,
             ${source.key} AS event_aggregate, ${source.occurredAt} AS event_time, ${source.columns}
-     FROM ${source.table} WHERE ${filter.where} ORDER BY ${source.orderBy}, rowid`,
+     FROM ${PUSHED_TABLES[type]} WHERE ${filter.where} ORDER BY ${source.orderBy}, rowid`,
     filter.param,
   );
   const selected = rows.map(({ event_organization, event_branch, event_aggregate, event_time, ...columns }) =>

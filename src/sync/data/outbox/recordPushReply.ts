@@ -4,6 +4,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
   isOperationalAggregateType,
   type OperationalAggregateType,
+  PUSHED_TABLES,
 } from "#src/store/rules/aggregateTypes.ts";
 import { outboxIds, type SyncOutboxEvent } from "../../rules/outboxEvents.ts";
 import { NOT_ACKNOWLEDGED, REGISTER_ALREADY_OPEN, splitByReceipt } from "../../rules/pushReceipts.ts";
@@ -62,8 +63,8 @@ async function markOperationalSyncRowsSynced(
 
 export async function markRowsSynced(tx: LocalTransaction, events: SyncEvent[]): Promise<void> {
   for (const [type, ids] of aggregateIdsByType(events)) {
-    const { table, key } = SYNC_SOURCES[type];
-    await tx.runAsync(`UPDATE ${table} SET sync_status = 'synced' WHERE ${key} ${IN_LIST}`, sqlList(ids));
+    const rows = `${SYNC_SOURCES[type].key} ${IN_LIST}`;
+    await tx.runAsync(`UPDATE ${PUSHED_TABLES[type]} SET sync_status = 'synced' WHERE ${rows}`, sqlList(ids));
   }
 }
 

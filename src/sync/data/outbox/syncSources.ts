@@ -14,9 +14,8 @@ export const ORDERS_AWAITING_PULL = `SELECT id FROM orders WHERE ${ROW_IS_WAITIN
 
 const UTC_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d+)?Z$/;
 
-/** How the waiting rows of one root table become events. Columns and times are SQL over that table. */
+/** How the waiting rows of a type's table become events. Columns and times are SQL over that table. */
 export type SyncSource = {
-  table: string;
   /** The column that holds the aggregate id. */
   key: string;
   branch: "branch_id" | "NULL";
@@ -36,8 +35,8 @@ const ORGANIZATION_WIDE = { branch: "NULL" } as const;
 const PER_CUSTOMER = { ...ORGANIZATION_WIDE, key: "customer_id" };
 
 /** Unless told otherwise, `time` is both the event time and the order of collection. */
-function source(table: string, time: string, columns: string, rest: Partial<SyncSource> = {}): SyncSource {
-  return { table, key: "id", branch: "branch_id", columns, occurredAt: time, orderBy: time, ...rest };
+function source(time: string, columns: string, rest: Partial<SyncSource> = {}): SyncSource {
+  return { key: "id", branch: "branch_id", columns, occurredAt: time, orderBy: time, ...rest };
 }
 
 function withBoolean(member: string): SyncSource["finish"] {
@@ -52,7 +51,6 @@ function firstUtcInstant(candidatesJson: string): string {
 
 export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
   order: source(
-    "orders",
     "opened_at",
     `id, table_id, customer_id, service_type, status, guest_count, opened_by_user_id, note,
      merged_into_order_id, opened_at, sent_at, closed_at, subtotal, tip, total, sync_status`,
@@ -63,14 +61,12 @@ export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
     },
   ),
   payment: source(
-    "payments",
     "created_at",
     `id, order_id, method, amount, tip_amount, status, external_reference, payment_terminal_id, created_at,
      sync_status`,
     { finish: withPaymentLines },
   ),
   kitchen_ticket: source(
-    "kitchen_tickets",
     "COALESCE(recalled_at, served_at, ready_at, started_at, created_at)",
     `id, order_id, station, preparation_area_id, preparation_area_name, status, course, expected_ready_at,
      started_at, ready_at, served_at, recalled_at, created_at, sync_status`,
@@ -80,123 +76,95 @@ export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
     },
   ),
   cash_shift: source(
-    "cash_shifts",
     "opened_at",
     `id, cash_register_id, status, opening_amount, expected_cash, counted_cash, difference, opened_at,
      closed_at, note, auto_closed, sync_status`,
     { occurredAt: "COALESCE(closed_at, opened_at)", finish: withBoolean("autoClosed") },
   ),
   staff_shift: source(
-    "staff_shifts",
     "updated_at",
     `id, user_id, status, clock_in_at, clock_out_at, opened_by_user_id, closed_by_user_id, notes, created_at,
      updated_at, sync_status`,
   ),
   staff_break: source(
-    "staff_breaks",
     "updated_at",
     "id, staff_shift_id, user_id, started_at, ended_at, reason, created_at, updated_at, sync_status",
   ),
   audit_event: source(
-    "audit_events",
     "created_at",
     `id, actor_user_id, actor_display_name, actor_role, action, entity_type, entity_id, reason,
      metadata_json AS metadata, created_at, sync_status`,
     { finish: (events) => events.map((event) => ({ ...event, metadata: parseObject(event.metadata) })) },
   ),
   cash_movement: source(
-    "cash_movements",
     "created_at",
     "id, cash_register_id, cash_shift_id, order_id, type, method, amount, reason, created_at, sync_status",
   ),
   inventory_movement: source(
-    "inventory_movements",
     "created_at",
     `id, ingredient_id, order_id, order_line_id, type, quantity_delta, unit, unit_cost, reason, created_at,
      sync_status`,
   ),
   customer: source(
-    "customers",
     "updated_at",
     "id, branch_id, name, phone, email, address, notes, active, created_at, updated_at, sync_status",
     { finish: withBoolean("active") },
   ),
   loyalty_program: source(
-    "loyalty_programs",
     "updated_at",
     "id, name, spend_amount_per_point, redemption_value_per_point, min_redeem_points, active",
     { ...ORGANIZATION_WIDE, heldBack: IS_PREMATURE_LOYALTY_SEED },
   ),
-  loyalty_account: source(
-    "customer_loyalty_accounts",
-    "updated_at",
-    "customer_id AS id, points_balance, lifetime_points",
-    PER_CUSTOMER,
-  ),
-  loyalty_ledger: source(
-    "loyalty_ledger",
-    "created_at",
-    "id, customer_id, order_id, type, points_delta, amount_basis, reason",
-  ),
+  loyalty_account: source("updated_at", "customer_id AS id, points_balance, lifetime_points", PER_CUSTOMER),
+  loyalty_ledger: source("created_at", "id, customer_id, order_id, type, points_delta, amount_basis, reason"),
   gift_card: source(
-    "gift_cards",
     "issued_at",
     "id, customer_id, code, initial_balance, current_balance, status, notes, expires_at",
   ),
   gift_card_movement: source(
-    "gift_card_movements",
     "created_at",
     "id, gift_card_id, order_id, payment_id, type, amount, balance_after, reason, created_by_user_id",
   ),
   promotion: source(
-    "promotions",
     "updated_at",
     "id, name, type, value, starts_at, ends_at, active, requires_authorization, created_at",
   ),
   promotion_redemption: source(
-    "promotion_redemptions",
     "created_at",
     "id, promotion_id, order_id, discount_amount, created_by_user_id",
   ),
   customer_marketing_consent: source(
-    "customer_marketing_consents",
     "updated_at",
     "customer_id AS id, email_opt_in, sms_opt_in, whatsapp_opt_in, source",
     PER_CUSTOMER,
   ),
-  customer_tag: source("customer_tags", "created_at", "id, customer_id, tag", ORGANIZATION_WIDE),
+  customer_tag: source("created_at", "id, customer_id, tag", ORGANIZATION_WIDE),
   engagement_campaign: source(
-    "engagement_campaigns",
     "updated_at",
     `id, promotion_id, name, channel, segment_id, message_template, provider, status, scheduled_at,
      launched_at, created_by_user_id, created_at`,
   ),
   engagement_campaign_recipient: source(
-    "engagement_campaign_recipients",
     "updated_at",
     `id, campaign_id, customer_id, channel, destination, consent_snapshot, status, provider_message_id,
      sent_at, delivered_at, redeemed_at, redeemed_order_id, attributed_sale_amount, last_error, created_at`,
   ),
-  table_qr_code: source("table_qr_codes", "generated_at", "id, table_id, code, url, active"),
+  table_qr_code: source("generated_at", "id, table_id, code, url, active"),
   supplier: source(
-    "suppliers",
     "updated_at",
     "id, name, contact_name, phone, email, notes, active, created_at, updated_at, sync_status",
     { ...ORGANIZATION_WIDE, finish: withBoolean("active") },
   ),
   supplier_purchase: source(
-    "supplier_purchases",
     "purchased_at",
     "id, supplier_id, total_amount, status, notes, purchased_at, created_at, sync_status",
   ),
   expense: source(
-    "expenses",
     "spent_at",
     `id, supplier_id, category, amount, tax_amount, payment_method, description, receipt_uri, spent_at,
      created_by_user_id, created_at, sync_status`,
   ),
   delivery_detail: source(
-    "order_delivery_details",
     "json_array(delivered_at, promised_at, (SELECT opened_at FROM orders WHERE orders.id = order_id))",
     `order_id, customer_id, customer_name, phone, address, delivery_status, driver_user_id, notes,
      promised_at, delivered_at, sync_status`,

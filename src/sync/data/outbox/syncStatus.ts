@@ -1,4 +1,5 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { PUSHED_TABLES } from "#src/store/rules/aggregateTypes.ts";
 import type { SyncIssueEvent } from "../../rules/outboxEvents.ts";
 import {
   type LocalSyncCounts,
@@ -6,18 +7,17 @@ import {
   summarizeLocalSyncStatus,
 } from "../../rules/status/localSyncStatus.ts";
 import { isSyncStalled } from "../syncStall.ts";
-import { ROW_IS_WAITING, SYNC_SOURCES } from "./syncSources.ts";
+import { ROW_IS_WAITING } from "./syncSources.ts";
 
 const countEvents = (status: string) => `(SELECT COUNT(*) FROM sync_outbox WHERE status = '${status}')`;
-const countWaitingRows = ({ table }: { table: string }) =>
-  `(SELECT COUNT(*) FROM ${table} WHERE ${ROW_IS_WAITING})`;
+const countWaitingRows = (table: string) => `(SELECT COUNT(*) FROM ${table} WHERE ${ROW_IS_WAITING})`;
 
 /** Every count is answered by an index, so the read does not grow with the restaurant's history. */
 const COUNTS_QUERY = `
   SELECT ${countEvents("pending")} AS pendingEvents,
          ${countEvents("error")} AS failedEvents,
          ${countEvents("syncing")} AS syncingEvents,
-         ${Object.values(SYNC_SOURCES).map(countWaitingRows).join(" + ")} AS pendingSourceRows,
+         ${Object.values(PUSHED_TABLES).map(countWaitingRows).join(" + ")} AS pendingSourceRows,
          (SELECT MAX(synced_at) FROM sync_outbox WHERE status = 'synced') AS lastSyncedAt`;
 
 export async function loadLocalSyncStatus(db: SqlHandle): Promise<LocalSyncStatus> {

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
+import { OPERATIONAL_AGGREGATE_TYPES, PUSHED_TABLES } from "#src/store/rules/aggregateTypes.ts";
 import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
 import { SYNC_SOURCES } from "./syncSources.ts";
 
@@ -16,8 +17,8 @@ test("every type is pushed with the members that the server expects", async () =
   const db = await createTestRestaurant();
   await db.execAsync("PRAGMA foreign_keys = OFF; PRAGMA ignore_check_constraints = ON");
   await db.runAsync("DELETE FROM loyalty_programs");
-  for (const { table, key } of Object.values(SYNC_SOURCES)) {
-    await seedRows(db, table, { [key]: "one", sync_status: "pending" });
+  for (const type of OPERATIONAL_AGGREGATE_TYPES) {
+    await seedRows(db, PUSHED_TABLES[type], { [SYNC_SOURCES[type].key]: "one", sync_status: "pending" });
   }
   await seedRows(db, "order_lines", { id: "line", order_id: "one" });
   await seedRows(db, "order_line_modifiers", { order_line_id: "line" });
@@ -26,7 +27,7 @@ test("every type is pushed with the members that the server expects", async () =
   await seedRows(db, "payment_lines", { payment_id: "one" });
 
   const events = await collectPendingOperationSyncEvents(db, { includeWorkspaceSnapshot: false });
-  expect(events).toHaveLength(Object.keys(SYNC_SOURCES).length);
+  expect(events).toHaveLength(OPERATIONAL_AGGREGATE_TYPES.length);
   const lines = events.map(({ eventType, payload }) => `${eventType}: ${membersOf(payload)}\n`);
   await expect(lines.join("")).toMatchFileSnapshot("wireFormat.txt");
 });
