@@ -32,7 +32,7 @@ const SUPPLIERS: DemoSupplier[] = [
     contactName: "Paola Ibarra",
     branchId: null,
     notes: "Pedido mínimo de 4 cajas.",
-    delivered: { invoiceNumber: "F-10874", daysAgo: 5, articles: { "Cerveza clara": 96, Refresco: 72 } },
+    delivered: { invoiceNumber: "F-10874", daysAgo: 5, articles: { "Cerveza clara": 4, Refresco: 3 } },
   },
   {
     name: "Frutas y Verduras La Güera",
@@ -114,7 +114,8 @@ function addSupplier(organization: Organization, { delivered, ...supplier }: Dem
     occurredAt: daysBack(delivered.daysAgo),
     items: Object.entries(delivered.articles).map(([name, quantity]) => {
       const article = demoArticle(organization, name);
-      return { ingredientId: article.id, quantity, unitCostCents: article.defaultCostCents };
+      const unitCostCents = article.defaultCostCents * article.yieldFactor;
+      return { ingredientId: article.id, quantity, unitCostCents };
     }),
   });
 }
