@@ -14,7 +14,7 @@ import {
   withdraw,
 } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
-import { openHub, tabBar } from "./drivers/frame.ts";
+import { button, openHub, tabBar } from "./drivers/frame.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
 import { pedidosOf } from "./drivers/pedidos.ts";
@@ -94,9 +94,13 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
   await expectText(page, "Hay 1 caja abierta.");
   await expect(closeDay).toBeDisabled();
 
+  const closeShift = page.getByRole("button", { name: "Cerrar corte" });
+  await selectCashTab(page, "Corte");
+  const place = await closeShift.boundingBox();
   await countCash(page, "1060");
   await expect(figure(page, "Efectivo esperado")).toHaveText("$1,065");
   await expect(figure(page, "Faltante")).toHaveText("$-5");
+  expect(await closeShift.boundingBox()).toEqual(place);
   await press(page, "Cerrar corte");
   await expectText(page, "Corte cerrado.");
   await selectCashTab(page, "Historial");
@@ -123,6 +127,9 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
 test("a manager's PIN lets a cashier go on in yesterday's shift", async ({ device, server }) => {
   const { page } = device;
   await leaveShiftOpenOvernight(device, server);
+  await signInAs(device, server, "server");
+  await expect(button(page, "Continuar en el turno de ayer")).toBeVisible();
+  await expect(button(page, "Hacer corte ahora")).toHaveCount(0);
   await signInAs(device, server, "cashier");
   await press(page, "Continuar en el turno de ayer", "Continuar con autorización");
   await expectText(page, "Captura el motivo (mínimo 3 caracteres).");

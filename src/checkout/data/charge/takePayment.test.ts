@@ -6,6 +6,7 @@ import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.
 import { expectRefusal, orderDetails, rowsOf, takeOrder } from "#dev/testing/testOrders.ts";
 import { createChargingRestaurant, pay, seedGiftCard, serveTable } from "#dev/testing/testPayments.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
+import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import { loadPrintOrder } from "#src/printing/data/printOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -130,7 +131,15 @@ test("a register that another device has just opened is found by asking the serv
     demoId("item", "Refresco"),
   );
   const start = async () => assertPaymentCanStart(device.db, await loadOrderRow(device.db, orderId));
-  await expect(start()).rejects.toThrow("Abre caja antes de registrar cobros.");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const silence = server.faults.hang("GET /v1/sync/materialized-records");
+  const refusal = expect(start()).rejects.toThrow("Abre caja antes de registrar cobros.");
+  await silence.reached;
+  vi.advanceTimersByTime(3000);
+  await refusal;
+  vi.useRealTimers();
+  silence.release();
 
   await openCashShift(other.db, OPENING);
   await settle(other);
@@ -319,6 +328,29 @@ test("a terminal payment that two devices approve, then annul, before they sync 
       { type: "refund", amount },
     ]);
   }
+});
+
+test("a bill that two tills have charged says so on both, until one payment is annulled", async () => {
+  const { server, device, db, sell } = await startTill();
+  const other = await pairDevice(server, "device_b");
+  const orderId = await sell();
+  await settle(device, other);
+  for (const till of [device, other]) await pay(till.db, orderId, { authorizedByUserId: CASHIER });
+  await settle(device, other);
+
+  for (const till of [device, other]) {
+    expect(await loadClosedTableOrderSummaries(till.db)).toMatchObject([
+      { id: orderId, overpaidAmount: 8500 },
+    ]);
+  }
+  const [payment] = (await orderDetails(db, orderId)).payments;
+  await cancelOrderPayment(other.db, {
+    paymentId: payment?.id ?? "",
+    reason: "Cobro doble",
+    authorizedByUserId: DEMO_STAFF.manager.id,
+  });
+  await settle(device, other);
+  for (const till of [device, other]) expect(await loadClosedTableOrderSummaries(till.db)).toEqual([]);
 });
 
 test("a terminal that refuses, or no server session, stores nothing and is not tried again", async () => {

@@ -23,6 +23,7 @@ import {
 } from "./chargeEditors.ts";
 import { countUnsentDishes, describeSelection } from "./chargeSelection.ts";
 import {
+  aftermathShown,
   billLoaded,
   billSettled,
   type ChargeTransition,
@@ -117,10 +118,11 @@ test("the remainder of a part payment is not tipped again, but the next guest's 
     form: { tipPercent: 10 },
   });
   await charge.confirm({ amountText: "50", cashReceivedText: "70" });
+  charge.apply(aftermathShown("No se pudo abrir el cajón."));
   await charge.reload();
-  expect(charge.state().changeDue).toBe(2000);
+  expect(charge.state()).toMatchObject({ changeDue: 2000, aftermathNotice: "No se pudo abrir el cajón." });
   charge.apply(paymentStarted);
-  expect(charge.state().changeDue).toBe(0);
+  expect(charge.state()).toMatchObject({ changeDue: 0, aftermathNotice: null });
   await charge.confirm({ cashReceivedText: "100" });
   charge.apply(billSettled({ amount: 100, method: "integrated_card" }));
 

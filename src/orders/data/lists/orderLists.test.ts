@@ -165,4 +165,5 @@ it("lists paid tables, the last closed first, with every counted payment", async
     { tableNumber: "2", paidAmount: 0, paymentCount: 0 },
   ]);
   expect(await loadClosedTableOrderSummaries(db, { limit: 0 })).toHaveLength(1);
+  expect(await loadClosedTableOrderSummaries(db, { offset: 1 })).toMatchObject([{ tableNumber: "2" }]);
 });
