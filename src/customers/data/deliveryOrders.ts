@@ -22,9 +22,10 @@ export async function startDeliveryOrderInTransaction(
 ): Promise<string> {
   const customerName = requiredText(input.customerName, "Captura el cliente de entrega.");
   const address = requiredText(input.address, "Captura la dirección de entrega.");
-  const { organizationId, branchId, customerId, openedByUserId } = input;
+  const { newOrderId, organizationId, branchId, customerId, openedByUserId } = input;
 
   const orderId = await insertOrder(tx, {
+    newOrderId,
     organizationId,
     branchId,
     serviceType: "delivery",

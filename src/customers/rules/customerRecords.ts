@@ -33,6 +33,8 @@ export interface DeliveryDriverOption {
 }
 
 export interface DeliveryOrderInput {
+  /** For an order that another device may be opening too. */
+  newOrderId?: string;
   organizationId: string;
   branchId: string;
   customerId?: string | null;

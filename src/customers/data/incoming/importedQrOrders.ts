@@ -5,6 +5,7 @@ import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatab
 import { getSchemaMeta, setSchemaMeta } from "#src/store/database/schemaMeta.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import type { QrOrder } from "../../rules/tableRequests.ts";
+import { sharedOrderId } from "./requestedLines.ts";
 
 // A line of the bill's note tells the other devices that a QR order is on it. Their edits can overwrite
 // that note, so the device that imported the order also keeps a receipt of its own.
@@ -23,14 +24,8 @@ export async function rememberQrOrder(
   await setSchemaMeta(tx, receiptKey(qrOrderId), billId);
 }
 
-/** What two devices that take in the order at the same time both call its lines, and the bill that they open. */
-export function sharedIdsOf({ id }: QrOrder) {
-  return { newOrderId: `order_${id}`, sharedKey: id };
-}
-
 /** The bill that has received the order, on any device. It may have changed table or been paid since. */
-export async function findBillOfQrOrder(db: SqlHandle, order: QrOrder): Promise<string | null> {
-  const { id, createdAt } = order;
+export async function findBillOfQrOrder(db: SqlHandle, { id, createdAt }: QrOrder): Promise<string | null> {
   return (
     (await getSchemaMeta(db, receiptKey(id))) ??
     selectValue<string>(
@@ -40,7 +35,7 @@ export async function findBillOfQrOrder(db: SqlHandle, order: QrOrder): Promise<
        SELECT id FROM orders o INDEXED BY idx_orders_own_open WHERE ${OWN_OPEN_ORDERS} AND ${HAS_MARKER}
        UNION ALL
        SELECT id FROM orders o INDEXED BY idx_orders_closed WHERE closed_at >= ? AND ${HAS_MARKER}`,
-      [sharedIdsOf(order).newOrderId, marker(id), createdAt, marker(id)],
+      [sharedOrderId(id), marker(id), createdAt, marker(id)],
     )
   );
 }

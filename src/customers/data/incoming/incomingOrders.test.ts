@@ -164,6 +164,19 @@ describe("an online order", () => {
     },
   );
 
+  it.each([null, "Mesones 21"])("to %s that two devices accept at once is one order", async (address) => {
+    const { server, till, importOrder } = await openRestaurant();
+    const other = await pairDevice(server, "device_cocina");
+    const order = placeDemoOnlineOrder(server, { deliveryAddress: address, lines: [SODA, TACOS, SODA] });
+    const { orderId } = await importOrder(order);
+    await importPublicCustomerOrderIntoLocalOrder({ db: other.db, order, openedByUserId });
+    await settle(till, other);
+    for (const { db } of [till, other]) {
+      expect(await rowsOf(db, "orders")).toMatchObject([{ id: orderId, status: "open" }]);
+      expect(await rowsOf(db, "order_lines")).toMatchObject([{ quantity: 2 }, { quantity: 2 }]);
+    }
+  });
+
   it("is not imported from a list that the server has left behind, or cannot confirm", async () => {
     const { server, db } = await openRestaurant();
     installTestPage(db);
@@ -262,7 +275,7 @@ describe("a QR order", () => {
     await acceptQrOrderIntoLocalOrder({ db: other.db, order, openedByUserId });
     await settle(till, other);
     for (const { db } of [till, other]) {
-      expect(await rowsOf(db, "order_lines")).toHaveLength(informed.length > 0 ? 4 : 3);
+      expect(await rowsOf(db, "order_lines")).toHaveLength(informed.length > 0 ? 3 : 2);
       expect(await loadOpenBillsOfTable(db, TABLE)).toMatchObject([{ orderId }]);
     }
   });

@@ -1,3 +1,4 @@
+import { findOrderRow } from "#src/orders/data/orderRows.ts";
 import { updateOrder } from "#src/orders/data/orderState.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -14,7 +15,7 @@ import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { createCustomerInTransaction } from "../customers.ts";
 import { startDeliveryOrderInTransaction } from "../deliveryOrders.ts";
 import { findImportedOrder, type ImportedOrder } from "./importedOrders.ts";
-import { type AddItem, addRequestedLines } from "./requestedLines.ts";
+import { type AddItem, addRequestedLines, sharedOrderId } from "./requestedLines.ts";
 
 interface PublicOrderImport {
   db: LocalDatabase;
@@ -58,16 +59,24 @@ function assertOrderIsForThisDevice(order: PublicCustomerOrder, workspace: Works
 
 async function writeOrder(tx: LocalTransaction, input: PublicOrderImport): Promise<ImportedOrder> {
   const { order, openedByUserId, addItem } = input;
+  const sharedId = sharedOrderId(order.id);
+  // Once cancelled here, the order may still be accepted anew.
+  const newOrderId = (await findOrderRow(tx, sharedId)) ? undefined : sharedId;
+  const orderNote = buildPublicOrderNote(order.id, order.customerName);
   const placement =
     order.fulfillmentType === "delivery"
-      ? { serviceType: "delivery" as const, orderId: await openDelivery(tx, input) }
-      : { serviceType: "takeout" as const, orderNote: buildPublicOrderNote(order.id, order.customerName) };
+      ? { serviceType: "delivery" as const, orderId: await openDelivery(tx, input, newOrderId) }
+      : { serviceType: "takeout" as const, newOrderId, orderNote };
   const orderId = await addRequestedLines(tx, order, { ...placement, openedByUserId }, addItem);
   if (!orderId) throw new Error("No se pudo crear la orden local del pedido publico.");
   return { orderId, serviceType: placement.serviceType };
 }
 
-async function openDelivery(tx: LocalTransaction, input: PublicOrderImport): Promise<string> {
+async function openDelivery(
+  tx: LocalTransaction,
+  input: PublicOrderImport,
+  newOrderId: string | undefined,
+): Promise<string> {
   const {
     order,
     openedByUserId,
@@ -88,6 +97,7 @@ async function openDelivery(tx: LocalTransaction, input: PublicOrderImport): Pro
   });
   const orderId = await startDelivery(tx, {
     ...contact,
+    newOrderId,
     customerId,
     customerName: order.customerName,
     notes: buildPublicDeliveryNotes(order),

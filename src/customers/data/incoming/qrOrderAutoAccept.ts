@@ -8,8 +8,8 @@ import { resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED, QR_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON } from "../../rules/publicOrders.ts";
 import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
-import { findBillOfQrOrder, rememberQrOrder, sharedIdsOf } from "./importedQrOrders.ts";
-import { type AddItem, addRequestedLines } from "./requestedLines.ts";
+import { findBillOfQrOrder, rememberQrOrder } from "./importedQrOrders.ts";
+import { type AddItem, addRequestedLines, sharedOrderId } from "./requestedLines.ts";
 import { assertQrOrderIsPending } from "./stillPending.ts";
 
 interface QrOrderAcceptance {
@@ -55,8 +55,9 @@ export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Pro
     if (earlierOrderId) return { orderId: earlierOrderId };
 
     assertTableIsAvailable(order, await loadWorkspace(tx));
-    const placement = { tableId: order.tableId, serviceType: "table", openedByUserId } as const;
-    const orderId = await addRequestedLines(tx, order, { ...placement, ...sharedIdsOf(order) }, addItem);
+    const newOrderId = sharedOrderId(order.id);
+    const placement = { newOrderId, tableId: order.tableId, serviceType: "table", openedByUserId } as const;
+    const orderId = await addRequestedLines(tx, order, placement, addItem);
     if (!orderId) throw new Error("No se pudo crear la orden local del pedido QR.");
     await rememberQrOrder(tx, order.id, orderId);
     return { orderId };

@@ -7,8 +7,13 @@ export type AddItem = typeof addMenuItemInTransaction;
 
 type Placement = Pick<
   AddMenuItemInput,
-  "orderId" | "newOrderId" | "tableId" | "orderNote" | "serviceType" | "openedByUserId" | "sharedKey"
+  "orderId" | "newOrderId" | "tableId" | "orderNote" | "serviceType" | "openedByUserId"
 >;
+
+/** The order that two devices both open when they take in the same one at the same time. */
+export function sharedOrderId(guestOrderId: string): string {
+  return `order_${guestOrderId}`;
+}
 
 /**
  * Adds a customer's lines as drafts priced from the local menu, and gives their order's id.
@@ -16,16 +21,16 @@ type Placement = Pick<
  */
 export async function addRequestedLines(
   tx: LocalTransaction,
-  { lines, customerNote }: { lines: readonly RequestedLine[]; customerNote: string | null },
+  { id, lines, customerNote }: { id: string; lines: readonly RequestedLine[]; customerNote: string | null },
   placement: Placement,
   addItem: AddItem = addMenuItemInTransaction,
 ): Promise<string | null> {
-  const { serviceType, openedByUserId, sharedKey } = placement;
+  const { serviceType, openedByUserId } = placement;
   let orderId = placement.orderId ?? null;
   for (const [index, { menuItemId, quantity, notes, modifierIds, comboSelections }] of lines.entries()) {
     orderId = await addItem(tx, {
       ...(orderId ? { orderId, serviceType, openedByUserId } : placement),
-      ...(sharedKey && { sharedKey: `${sharedKey}_${index}` }),
+      guestLine: { guestOrderId: id, index },
       menuItemId,
       quantity,
       notes: buildDishNote(notes, customerNote),

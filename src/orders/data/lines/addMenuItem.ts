@@ -15,7 +15,7 @@ import {
   requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
-import { IS_SHARED_ID, sharedLineId } from "./sharedLines.ts";
+import { type GuestLine, guestLineId, joinsLinesOf } from "./sharedLines.ts";
 
 /** The new-order fields count only when the addition opens an order. */
 export type AddMenuItemInput = NewOrderFields & {
@@ -26,8 +26,8 @@ export type AddMenuItemInput = NewOrderFields & {
   modifierIds?: readonly string[];
   comboSelections?: readonly ComboSelection[];
   notes?: string | null;
-  /** For a line that another device may be adding too. It joins no other line, and none joins it. */
-  sharedKey?: string;
+  /** Where the line is a guest's own, which another device may be taking in too. */
+  guestLine?: GuestLine;
 };
 
 /** Adds a product as a draft line and gives the id of its order. */
@@ -62,9 +62,11 @@ export async function addMenuItemInTransaction(
 
   const notes = input.notes?.trim() || null;
   const isPlain = product.modifiers.length === 0 && product.components.length === 0 && notes === null;
-  const sharedId = input.sharedKey && sharedLineId(input.sharedKey, orderId);
-  const joined = isPlain && !sharedId && (await addToPlainDraftLine(tx, orderId, product));
-  if (!joined) await insertDraftLine(tx, orderId, product, notes, sharedId);
+  const { guestLine } = input;
+  const joined = isPlain && (await addToPlainDraftLine(tx, orderId, product, guestLine));
+  if (!joined) {
+    await insertDraftLine(tx, orderId, product, notes, guestLine && guestLineId(guestLine, orderId));
+  }
   await recalculateOrder(tx, orderId);
   return orderId;
 }
@@ -78,17 +80,22 @@ async function resolveReceivingOrder(tx: LocalTransaction, input: AddMenuItemInp
 }
 
 /** False when the order has no unsent line of the product that is just as plain. */
-async function addToPlainDraftLine(tx: LocalTransaction, orderId: string, product: ConfiguredProduct) {
+async function addToPlainDraftLine(
+  tx: LocalTransaction,
+  orderId: string,
+  product: ConfiguredProduct,
+  guestLine: GuestLine | undefined,
+): Promise<boolean> {
   const { changes } = await tx.runAsync(
     `UPDATE order_lines SET quantity = quantity + ? WHERE id = (
        SELECT line.id FROM order_lines line
        WHERE line.order_id = ? AND line.menu_item_id = ? AND line.status = 'draft'
-         AND TRIM(COALESCE(line.notes, '')) = '' AND line.id NOT ${IS_SHARED_ID}
+         AND TRIM(COALESCE(line.notes, '')) = '' AND (line.id GLOB ?) = ?
          AND NOT EXISTS (SELECT 1 FROM order_line_modifiers WHERE order_line_id = line.id)
          AND NOT EXISTS (SELECT 1 FROM order_line_combo_components WHERE order_line_id = line.id)
        ORDER BY line.created_at, line.rowid LIMIT 1
      )`,
-    [product.quantity, orderId, product.item.id],
+    [product.quantity, orderId, product.item.id, ...joinsLinesOf(guestLine)],
   );
   return changes > 0;
 }

@@ -6,19 +6,29 @@ import { recalculateOrder } from "../orderState.ts";
 
 // Two devices can take in one guest's order before they hear of each other. Both name its lines alike: on the same
 // bill each line is then one, and copies on different bills differ only in the end of their ids.
+const PREFIX = "shared_";
 const BILL_PART_LENGTH = 6;
 
-export const IS_SHARED_ID = "GLOB 'shared_*'";
+/** A line of an order that a guest placed by himself. */
+export interface GuestLine {
+  guestOrderId: string;
+  index: number;
+}
 
-export function sharedLineId(key: string, orderId: string): string {
-  return `shared_${key}_${orderId.slice(-BILL_PART_LENGTH)}`;
+export function guestLineId({ guestOrderId, index }: GuestLine, orderId: string): string {
+  return `${PREFIX}${guestOrderId}_${index}_${orderId.slice(-BILL_PART_LENGTH)}`;
+}
+
+/** Parameters of `(id GLOB ?) = ?`: a guest's lines join only each other, and nobody else's join them. */
+export function joinsLinesOf(line: GuestLine | undefined): [pattern: string, matches: 0 | 1] {
+  return line ? [`${PREFIX}${line.guestOrderId}_*`, 1] : [`${PREFIX}*`, 0];
 }
 
 /** Of two copies the sent one stays, or else the earlier; the other goes while it is unsent. */
 const SECOND_COPIES = `
   SELECT DISTINCT line.id, line.order_id AS orderId
   FROM orders o INDEXED BY idx_orders_own_open
-  JOIN order_lines line ON line.order_id = o.id AND line.status = 'draft' AND line.id ${IS_SHARED_ID}
+  JOIN order_lines line ON line.order_id = o.id AND line.status = 'draft' AND line.id GLOB '${PREFIX}*'
   JOIN order_lines copy ON copy.id <> line.id AND copy.status <> 'cancelled'
     AND copy.id BETWEEN substr(line.id, 1, length(line.id) - ${BILL_PART_LENGTH})
       AND substr(line.id, 1, length(line.id) - ${BILL_PART_LENGTH}) || '~'
