@@ -56,12 +56,7 @@ async function takeMoney(page: Page, ledger: Ledger, table: string, { stored, pa
   const confirm = ledger.tryPayment({ table, method: stored, amount: Math.round(pesos * 100) });
   await press(page, "Confirmar pago");
 
-  const nextStep = page.getByRole("heading", { name: /^(Pago registrado|Revisar y dividir)$/ });
-  await expect(nextStep.or(refusal(page)).first()).toBeVisible();
-  if (await nextStep.isVisible()) confirm();
-  else await press(page, "Volver a Revisar");
-}
-
-function refusal(page: Page) {
-  return page.getByRole("alert").filter({ hasText: BILL_CHANGED });
+  await expect(page.getByRole("heading", { name: /^(Pago registrado|Revisar y dividir)$/ })).toBeVisible();
+  const refusal = page.getByRole("alert").filter({ hasText: BILL_CHANGED });
+  if (!(await refusal.isVisible())) confirm();
 }

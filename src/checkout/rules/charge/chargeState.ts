@@ -123,6 +123,9 @@ export const paymentStarted = set({
 
 export const reviewResumed = set({ step: { name: "review" } });
 
+/** Back to the review: in the payment step, a second tap would confirm an amount that nobody has read yet. */
+export const billChangeShown = (actionError: string) => set({ step: { name: "review" }, actionError });
+
 export function paymentTaken(
   payment: PaymentAction,
   taken: TakenPayment,

@@ -11,7 +11,7 @@ import {
   type ChargeAction,
   getOutdatedActionReason,
 } from "../../../rules/charge/chargeActions.ts";
-import { actionErrorShown, actionFailed, reviewResumed } from "../../../rules/charge/chargeState.ts";
+import { actionErrorShown, actionFailed, billChangeShown } from "../../../rules/charge/chargeState.ts";
 import { BillChangedError } from "../../../rules/payments/paymentRules.ts";
 import { printCancellation } from "./kitchenSteps.ts";
 import { performChargeAction } from "./performChargeAction.ts";
@@ -59,8 +59,7 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload, reportAf
     const attempt = (pin?: string) =>
       holdingSession(() => execute(action, pin)).catch(async (error: unknown) => {
         if (error instanceof StaleCashShiftError) showFailure(error);
-        // In the payment step, a second tap would confirm an amount that nobody has read yet.
-        if (error instanceof BillChangedError) await reload({ andThen: reviewResumed });
+        if (error instanceof BillChangedError) await reload({ andThen: billChangeShown(error.message) });
         throw error;
       });
     apply(actionErrorShown(null));
