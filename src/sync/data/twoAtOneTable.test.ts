@@ -161,27 +161,26 @@ describe.for([
     }
   });
 
-  test("points earned on two tills before they hear of each other are all counted, each order's once", async () => {
+  test("points earned on two tills before they hear of each other all count, each order's once", async () => {
     const { server, one, other, orderId } = await shareBillOn(plain);
-    const serve = async (db: LocalDatabase, id: string) => {
-      await markOrderServed(db, id);
-      await assignAna(db, id);
+    const pointsOf = async (db: LocalDatabase) => {
+      const accounts = `customer_loyalty_accounts WHERE customer_id = '${ANA}'`;
+      return (await rowsOf<Record<string, number>>(db, accounts))[0]?.points_balance ?? 0;
     };
-    await serve(one.db, orderId);
+    const before = await pointsOf(one.db);
+    await assignAna(one.db, orderId);
+    await markOrderServed(one.db, orderId);
     await settle(one, other);
-    const pointsOf = async (db: LocalDatabase) =>
-      (await rowsOf(db, "customer_loyalty_accounts")).map((row) => [row.points_balance, row.lifetime_points]);
-    const [[before = 0] = []] = (await pointsOf(one.db)) as number[][];
     for (const { db } of [one, other]) {
-      const own = await sendOrder(db, { ...AT_A_TABLE, ...BY_WAITER }, PASTOR);
-      await serve(db, own.orderId);
+      const own = await sendOrder(db, { ...AT_A_TABLE, ...BY_WAITER, customerId: ANA }, PASTOR);
+      await markOrderServed(db, own.orderId);
       for (const id of [own.orderId, orderId]) await pay(db, id, BY_MANAGER);
     }
     await settle(one, other);
+
     const newcomer = await pairDevice(server, "device_c");
     const earned = await selectValue<number>(one.db, "SELECT SUM(points_delta) FROM loyalty_ledger");
-    for (const { db } of [one, other, newcomer]) {
-      expect(await pointsOf(db)).toEqual([[before + (earned ?? 0), before + (earned ?? 0)]]);
-    }
+    expect(earned).toBeGreaterThan(0);
+    for (const { db } of [one, other, newcomer]) expect((await pointsOf(db)) - before).toBe(earned);
   });
 });

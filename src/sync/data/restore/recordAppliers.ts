@@ -6,7 +6,7 @@ import { restoreUserCredentialRecord } from "./credentials.ts";
 import { ENGAGEMENT_SHAPES } from "./engagementShapes.ts";
 import { restoreBranchRecord, restoreDiningTableRecord, restoreRoomRecord } from "./floor.ts";
 import { restoreKitchenTicketRecord } from "./kitchenTickets.ts";
-import { restoreLoyaltyLedgerRecord } from "./loyaltyPoints.ts";
+import { addingUncountedPoints } from "./loyaltyPoints.ts";
 import { restoreMenuItemRecord } from "./menuItems.ts";
 import {
   restoreMenuCategoryRecord,
@@ -58,7 +58,7 @@ const RESTORED_TYPES: Record<RestoredAggregateType, [priority: number, apply: Re
   customer: [60, rowApplier(ENGAGEMENT_SHAPES.customer, byId)],
   loyalty_program: [65, rowApplier(ENGAGEMENT_SHAPES.loyalty_program, byId)],
   loyalty_account: [66, rowApplier(ENGAGEMENT_SHAPES.loyalty_account, byCustomer)],
-  loyalty_ledger: [67, restoreLoyaltyLedgerRecord],
+  loyalty_ledger: [67, addingUncountedPoints(rowApplier(ENGAGEMENT_SHAPES.loyalty_ledger, byIdInBranch))],
   gift_card: [70, rowApplier(ENGAGEMENT_SHAPES.gift_card, byIdInBranch)],
   gift_card_movement: [71, rowApplier(ENGAGEMENT_SHAPES.gift_card_movement, byIdInBranch)],
   promotion: [75, rowApplier(ENGAGEMENT_SHAPES.promotion, byIdInBranch)],
