@@ -73,7 +73,7 @@ export function usePrinterStatus() {
     await requeuePrintJob(db, jobId, { authorizedByUserId: userId, reason: retryReason.trim() });
     setRetryReason("");
     await load.reload();
-    setNotice(successNotice("Trabajo listo para reintentar. Ahora toca Procesar siguiente."));
+    setNotice(successNotice("Trabajo listo para reintentar. Ahora presiona Procesar siguiente."));
   }
 
   async function retry(jobId: string): Promise<void> {
