@@ -17,6 +17,7 @@ import {
   validateAdminEmployeeForm,
   worksAtStations,
 } from "../../rules/adminEmployeeRules.ts";
+import type { AdminStation } from "../../rules/stations.ts";
 import type { Reveal } from "./RevealSheet.tsx";
 
 interface EmployeeSheetProps {
@@ -29,7 +30,14 @@ interface EmployeeSheetProps {
 
 export function EmployeeSheet({ admin, employee, onSaved, onClose }: EmployeeSheetProps) {
   const form = useForm<AdminEmployeeForm>(employee ?? newEmployeeForm(admin));
-  const stations = useStationChoices(admin, form.values.branchIds, employee?.preparationAreaIds ?? []);
+  const stations = useStations(admin, form.values.branchIds);
+
+  /** A station of a branch that he leaves would hide every ticket from him. */
+  function chooseBranches(branchIds: string[]): void {
+    const left = stations?.filter(({ branchId }) => !branchIds.includes(branchId)).map(({ id }) => id) ?? [];
+    const preparationAreaIds = form.values.preparationAreaIds.filter((id) => !left.includes(id));
+    form.patch({ branchIds, preparationAreaIds });
+  }
 
   async function create(values: AdminEmployeeForm): Promise<void> {
     const input = toEmployeeInput(values);
@@ -77,12 +85,15 @@ export function EmployeeSheet({ admin, employee, onSaved, onClose }: EmployeeShe
         label="Sucursales"
         options={optionsFromNamed(admin.branches)}
         {...form.choice("branchIds")}
+        onChange={chooseBranches}
       />
       {worksAtStations(form.values.role) && (
         <MultiChoiceChips
           label="Estaciones del KDS"
           hint="Sin seleccion ve todas las estaciones."
-          options={optionsFromNamed(stations ?? [])}
+          options={optionsFromNamed(
+            stationChoices(stations ?? [], admin, form.values, employee?.preparationAreaIds ?? []),
+          )}
           emptyLabel={stations ? "Esta sucursal no tiene estaciones configuradas." : "Cargando estaciones..."}
           {...form.choice("preparationAreaIds")}
         />
@@ -104,16 +115,22 @@ function newEmployeeForm({ workspace, branches }: Admin): AdminEmployeeForm {
   return { displayName: "", role: "server", branchIds, preparationAreaIds: [], status: "active" };
 }
 
-/**
- * The first branch's active stations, and any other that the cook is tied to, or it could never be taken
- * from him. Undefined while they load, after a failure and without a branch.
- */
-function useStationChoices({ api, branches }: Admin, branchIds: string[], tiedIds: readonly string[]) {
+/** Of the chosen branches. Undefined while they load, after a failure and without a branch. */
+function useStations({ api }: Admin, branchIds: string[]): AdminStation[] | undefined {
   const list = () =>
     Promise.all(branchIds.map((branchId) => listAdminStations({ branchId, includeInactive: true, ...api })));
   const options = { resetOnChange: true, onFocus: false };
-  const { data } = useLoad(branchIds.length > 0 ? list : null, [branchIds.join()], options);
-  return data?.flat().flatMap(({ id, name, active, branchId }) => {
+  return useLoad(branchIds.length > 0 ? list : null, [branchIds.join()], options).data?.flat();
+}
+
+/** The first branch's active ones, and any other that the cook is tied to, or it could never be taken from him. */
+function stationChoices(
+  stations: readonly AdminStation[],
+  { branches }: Admin,
+  { branchIds }: AdminEmployeeForm,
+  tiedIds: readonly string[],
+) {
+  return stations.flatMap(({ id, name, active, branchId }) => {
     if (active && branchId === branchIds[0]) return { id, name };
     const remark = active ? branchNameOf(branches, branchId) : "inactiva";
     return tiedIds.includes(id) ? { id, name: `${name} (${remark})` } : [];

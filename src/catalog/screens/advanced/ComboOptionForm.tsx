@@ -1,4 +1,5 @@
 import { LongChoice } from "#src/stock/screens/LongChoice.tsx";
+import { Muted } from "#src/ui/display/Text.tsx";
 import { optionsFromNamed } from "#src/ui/fields/options.ts";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
@@ -18,7 +19,8 @@ import type { ProductConfiguration } from "./useProductConfiguration.ts";
 interface ComboOptionFormProps {
   configuration: ProductConfiguration;
   groupId: string;
-  candidates: readonly AdminCatalogProduct[];
+  /** Null while they load. */
+  candidates: readonly AdminCatalogProduct[] | null;
   onClose(): void;
 }
 
@@ -44,12 +46,16 @@ export function ComboOptionForm({ configuration, groupId, candidates, onClose }:
         {...field}
         {...form.text("menuItemId")}
       />
-      <LongChoice
-        accessibilityLabel="Productos de la sucursal"
-        options={optionsFromNamed(candidates)}
-        value={form.values.menuItemId}
-        onChange={(menuItemId) => form.set("menuItemId", menuItemId)}
-      />
+      {candidates ? (
+        <LongChoice
+          accessibilityLabel="Productos de la sucursal"
+          options={optionsFromNamed(candidates)}
+          value={form.values.menuItemId}
+          onChange={(menuItemId) => form.set("menuItemId", menuItemId)}
+        />
+      ) : (
+        <Muted>Cargando productos...</Muted>
+      )}
       <Row equal align="start">
         <TextField
           label="Cantidad"

@@ -21,7 +21,7 @@ import { useCheckedForm } from "./useCheckedForm.ts";
 import type { ProductConfiguration, SectionProps } from "./useProductConfiguration.ts";
 
 interface CombosSectionProps extends SectionProps {
-  /** The products that the host has loaded. They stand in until the branch's whole menu has been read. */
+  /** The products that the host has loaded. They stand in when the branch's whole menu can't be read. */
   catalogProducts: readonly AdminCatalogProduct[];
 }
 
@@ -29,8 +29,9 @@ export function CombosSection({ configuration, detail, catalogProducts }: Combos
   const { branchId } = detail.product;
   const [openGroupId, setOpenGroupId] = useState<string | null>(null);
   const readMenu = () => listWholeAdminMenu(branchId, configuration.api);
-  const menu = useLoad(openGroupId === null ? null : readMenu, [branchId], { onFocus: false }).data;
-  const candidates = comboCandidates(menu ?? catalogProducts, detail.product);
+  const { state, data } = useLoad(openGroupId === null ? null : readMenu, [branchId], { onFocus: false });
+  const candidates =
+    state.status === "loading" ? null : comboCandidates(data ?? catalogProducts, detail.product);
   return (
     <Stack gap={14}>
       <Muted>
