@@ -2,12 +2,14 @@ import { PublicCustomerOrdersPanel } from "#src/customers/screens/onlineOrders/P
 import { LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { HeaderAddButton, RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import { ServiceHeader } from "../service/ServiceHeader.tsx";
 import { DeliveryDriverPicker } from "./DeliveryDriverPicker.tsx";
 import type { CounterOrders } from "./loadCounterOrders.ts";
 import { NewDeliverySheet } from "./NewDeliverySheet.tsx";
 import { NewTakeoutSheet } from "./NewTakeoutSheet.tsx";
+import styles from "./OrderRows.module.css";
 import { DeliveryOrderRow, PlatformOrderRow, TakeoutOrderRow } from "./OrderRows.tsx";
 import { OrdersSection } from "./OrdersSection.tsx";
 import { type OrdersTab, useOrdersTab } from "./useOrdersTab.ts";
@@ -79,8 +81,10 @@ function HeaderActions({ tab }: { tab: OrdersTab }) {
 
 function OrderLists({ tab: { onlineOrders, steps }, lists }: { tab: OrdersTab; lists: CounterOrders }) {
   const { takeoutOrders, deliveryOrders, platformOrders } = lists;
+  // An order that comes in moves every button below it.
+  const rows = [...(onlineOrders.orders ?? []), ...takeoutOrders, ...deliveryOrders, ...platformOrders];
   return (
-    <>
+    <Settling layout={rows.map(({ id }) => id).join()} className={styles.lists}>
       <PublicCustomerOrdersPanel bare {...onlineOrders} />
       <OrdersSection
         title="Para llevar"
@@ -107,6 +111,6 @@ function OrderLists({ tab: { onlineOrders, steps }, lists }: { tab: OrdersTab; l
           ))}
         </OrdersSection>
       )}
-    </>
+    </Settling>
   );
 }
