@@ -48,9 +48,12 @@ export async function getAdminExpense(id: string, options?: AdminApiOptions): Pr
   return requireListed((await gatherPages("gastos", fetchPage, id)).items, id);
 }
 
+/** Every active supplier. */
 export function listAdminExpenseSuppliers(options?: AdminApiOptions) {
-  const path = listPath("/v1/admin/proveedores", { status: "active", pageSize: 200 });
-  return readAdminApi(adminPage(supplierReader()), { ...options, path });
+  return gatherPages("proveedores", (page) => {
+    const path = listPath("/v1/admin/proveedores", { status: "active", page, pageSize: 200 });
+    return readAdminApi(adminPage(supplierReader()), { ...options, path });
+  });
 }
 
 /** Safe to repeat: the server takes an id that it already holds as the same expense. */

@@ -25,7 +25,7 @@ export function PrinterStatusScreen() {
   const session = getCurrentLocalSession();
   const mayRegister =
     session !== null && canAuthorizeSensitiveAction(session.role, { action: "printer.configure" });
-  const onAdd = mayRegister && load.data && !printer ? () => setRegistering(true) : undefined;
+  const onAdd = mayRegister ? () => setRegistering(true) : undefined;
 
   return (
     <Screen maxWidth="module" header={<Header status={status} onAdd={onAdd} />}>
@@ -63,7 +63,7 @@ function Header({ status, onAdd }: { status: PrinterStatus; onAdd?: () => void }
     <>
       {status.busy && <Spinner color="accent" />}
       <RefreshButton refreshing={load.refreshing} screenStatus={load.state.status} onPress={load.refresh} />
-      {onAdd && <HeaderAddButton onPress={onAdd} />}
+      {onAdd && <HeaderAddButton absent={!load.data || printer !== undefined} onPress={onAdd} />}
     </>
   );
   return <ModuleHeader {...view} subtitle="Operación" right={actions} />;
