@@ -202,8 +202,17 @@ test("a day without sales shows its empty texts, and home answers online orders"
   const { page } = device;
   const accepted = placeDemoOnlineOrder(server, { customerName: "Sofía Luna" });
   const rejected = placeDemoOnlineOrder(server, { customerName: "Beto Cruz" });
+  const orders = server.faults.holdReply("GET /v1/public-ordering/orders");
   await signInAs(device, server, "manager");
   await expect(card(page, "Top del día")).toContainText("Sin productos vendidos hoy.");
+  const places = () => {
+    const names = ["Nueva orden", "Corte del día", "Abrir Panel Dueño", "Ir a Cocina"];
+    return Promise.all(names.map((name) => page.getByRole("button", { name }).boundingBox()));
+  };
+  const before = await places();
+  orders.release();
+  await expect(page.getByText("Beto Cruz")).toBeVisible();
+  expect(await places()).toEqual(before);
 
   await answerOnlineOrder(page, "Sofía Luna", "Aceptar");
   await expect(page.getByText("Pedido online aceptado.")).toBeVisible();

@@ -1,7 +1,7 @@
-import type { CSSProperties } from "react";
+import type { CSSProperties, ReactNode } from "react";
 import { MXN } from "#src/lib/money.ts";
 import { Muted } from "#src/ui/display/Text.tsx";
-import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { Stack } from "#src/ui/layout/Stack.tsx";
 import { type HourlyBar, hourlyBars } from "../../rules/reportLayout.ts";
 import styles from "./HourlyBars.module.css";
 
@@ -10,11 +10,11 @@ interface HourlyBarsProps {
   /** The least height of a bar, so that a quiet hour keeps its place. */
   floorPercent: number;
   paint(bar: HourlyBar): CSSProperties;
-  /** Spread from left to right under the bars. */
-  captions: string[];
+  /** What stands below the bars. */
+  children: ReactNode;
 }
 
-export function HourlyBars({ hourlySales, floorPercent, paint, captions }: HourlyBarsProps) {
+export function HourlyBars({ hourlySales, floorPercent, paint, children }: HourlyBarsProps) {
   return (
     <Stack gap={8}>
       <div className={styles.bars}>
@@ -27,13 +27,7 @@ export function HourlyBars({ hourlySales, floorPercent, paint, captions }: Hourl
           />
         ))}
       </div>
-      <Row justify="between">
-        {captions.map((caption) => (
-          <Muted key={caption} size={12} weight={500}>
-            {caption}
-          </Muted>
-        ))}
-      </Row>
+      {children}
     </Stack>
   );
 }
@@ -42,8 +36,18 @@ function paintSolid({ amount }: HourlyBar): CSSProperties {
   return amount > 0 ? { opacity: 1 } : { background: "var(--line)", opacity: 0.4 };
 }
 
+const LABELLED_HOURS = [8, 15, 23];
+
 export function BarChart({ data }: { data: readonly number[] }) {
   return (
-    <HourlyBars hourlySales={data} floorPercent={4} paint={paintSolid} captions={["8h", "15h", "23h"]} />
+    <HourlyBars hourlySales={data} floorPercent={4} paint={paintSolid}>
+      <div className={styles.hours}>
+        {hourlyBars(data).map(({ hour }) => (
+          <Muted key={hour} size={12} weight={500}>
+            {LABELLED_HOURS.includes(hour) && `${hour}h`}
+          </Muted>
+        ))}
+      </div>
+    </HourlyBars>
   );
 }

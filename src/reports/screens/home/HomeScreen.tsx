@@ -9,6 +9,7 @@ import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import { homeDateLabel } from "../../rules/homeFigures.ts";
@@ -49,7 +50,6 @@ export function HomeScreen() {
       <ScreenHeader title="Inicio" right={pills} />
       <HubTabs hub="inicio" active="home" />
       <Notice tone="danger">{home.error}</Notice>
-      <Notice tone="neutral">{home.notice}</Notice>
     </>
   );
 
@@ -63,20 +63,27 @@ export function HomeScreen() {
       />
     </TitledCard>
   );
-  const online = showsOnlineOrders && <PublicCustomerOrdersPanel bare {...home.onlineOrders} />;
+  const online = showsOnlineOrders && (
+    <Settling layout={home.onlineOrders.orders?.map(({ id }) => id).join()}>
+      <PublicCustomerOrdersPanel bare {...home.onlineOrders} />
+    </Settling>
+  );
+  const notice = <Notice tone="neutral">{home.notice}</Notice>;
   const kitchen = canRoleAccessTab(role, "kds") && <KitchenNowCard tickets={home.kitchenTickets} />;
   const dayClose = <DayCloseCard staleShift={home.staleShift} />;
   const ownerPanel = canRoleUseManagerPanel(role) && <OwnerPanelEntry />;
 
+  // Online orders arrive after the rest, so no control of another card stands below them.
   if (!tablet) {
     return (
       <Screen header={header}>
         {sales}
-        {online}
-        {kitchen}
-        {topItems}
         {dayClose}
         {ownerPanel}
+        {kitchen}
+        {online}
+        {notice}
+        {topItems}
       </Screen>
     );
   }
@@ -85,16 +92,17 @@ export function HomeScreen() {
       <Grid columns="minmax(0, 1.45fr) minmax(0, 1fr)" gap={GAP} className={styles.columns}>
         <Stack gap={GAP}>
           {sales}
-          {topItems}
+          {kitchen}
         </Stack>
         <Stack gap={GAP}>
-          {online}
-          {kitchen}
           <Row equal align="stretch" gap={GAP}>
             <NewOrderCard role={role} />
             {dayClose}
           </Row>
           {ownerPanel}
+          {online}
+          {notice}
+          {topItems}
         </Stack>
       </Grid>
     </Screen>

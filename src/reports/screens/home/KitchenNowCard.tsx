@@ -26,7 +26,7 @@ export function KitchenNowCard({ tickets }: { tickets: readonly KdsTicket[] }) {
   return (
     <TitledCard title="Ahora en cocina" className={styles.kitchen} right={live}>
       {tickets.length === 0 && (
-        <Stack grow align="center" justify="center" padding="8px 0">
+        <Stack align="center" padding="8px 0">
           <div className={styles.idleKitchenIcon}>
             <IconTile name="flame" tone="neutral" size={52} />
           </div>

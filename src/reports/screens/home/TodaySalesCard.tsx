@@ -1,5 +1,6 @@
 import { MXN } from "#src/lib/money.ts";
 import { Pill } from "#src/ui/display/Pill.tsx";
+import { Muted } from "#src/ui/display/Text.tsx";
 import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { changeSinceYesterday, syncBadge } from "../../rules/homeFigures.ts";
@@ -27,12 +28,16 @@ export function TodaySalesCard({ report, previousGross, syncStatus, hasWorkspace
           </Pill>
         )}
       </Row>
-      <HourlyBars
-        hourlySales={report.hourlySales}
-        floorPercent={6}
-        paint={paintByShare}
-        captions={["Ventas por hora", "8h – 23h"]}
-      />
+      <HourlyBars hourlySales={report.hourlySales} floorPercent={6} paint={paintByShare}>
+        <Row justify="between">
+          <Muted size={12} weight={500}>
+            Ventas por hora
+          </Muted>
+          <Muted size={12} weight={500}>
+            8h – 23h
+          </Muted>
+        </Row>
+      </HourlyBars>
       <FigureStrip>
         <Figure label="Tickets" value={report.orderCount} />
         <Figure label="Promedio" value={MXN(report.avgTicket)} />

@@ -1,15 +1,17 @@
 import { useState } from "react";
 import { nowIso } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
+import { MXN } from "#src/lib/money.ts";
 import { countOverpaidBills } from "#src/orders/data/lists/overpaidBills.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { CheckboxRow } from "#src/ui/controls/Switch.tsx";
-import { Card } from "#src/ui/display/Card.tsx";
+import { MetricTile } from "#src/ui/display/Figures.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { TitledCard } from "#src/ui/display/TitledCard.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { Grid } from "#src/ui/layout/Stack.tsx";
 import { parseCashAmount, validateCloseShiftForm } from "../../../rules/cash/cashForms.ts";
 import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
 import { isShiftFromPreviousBusinessDay } from "../../../rules/cash/staleShift.ts";
@@ -18,7 +20,6 @@ import { CashField } from "../CashField.tsx";
 import { closeCashShiftRequest } from "../cashRequests.ts";
 import type { CashAdmin } from "../useCashAdmin.ts";
 import { DayBreakdown } from "./DayBreakdown.tsx";
-import { MoneyRow } from "./MoneyRow.tsx";
 
 export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: SummarizedCashShift }) {
   const { draft, countError, stale, closing, change, submit } = useCloseShiftForm(cash, shift);
@@ -29,7 +30,6 @@ export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: Summari
       hint="Cuenta el efectivo físico de la caja y captúralo. El sistema calcula el sobrante o faltante."
     >
       <OverpaidNotice shift={shift} />
-      {stale && <DayBreakdown shift={shift} />}
       <CashField
         label="Efectivo contado"
         placeholder="Cuenta sin ver el esperado"
@@ -37,15 +37,16 @@ export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: Summari
         error={countError}
         onChangeText={(countedCash) => change({ countedCash })}
       />
+      <CountResult
+        expected={shift.summary.expectedCash}
+        counted={counted ? parseCashAmount(draft.countedCash) : null}
+      />
       <TextField
         label="Nota"
         placeholder="Opcional"
         value={draft.note}
         onChangeText={(note) => change({ note })}
       />
-      {counted && (
-        <CountResult expected={shift.summary.expectedCash} counted={parseCashAmount(draft.countedCash)} />
-      )}
       {stale && (
         <CheckboxRow
           label="Abrir el turno de hoy con el efectivo contado"
@@ -60,6 +61,7 @@ export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: Summari
         busy={closing}
         onPress={submit}
       />
+      {stale && <DayBreakdown shift={shift} />}
     </TitledCard>
   );
 }
@@ -102,14 +104,19 @@ function OverpaidNotice({ shift: { branchId, openedAt } }: { shift: SummarizedCa
   return <Notice tone="warning">{data && describeOverpaidBills(data)}</Notice>;
 }
 
-function CountResult({ expected, counted }: { expected: number; counted: number }) {
-  const difference = counted - expected;
+/** Its place is kept until the cash is counted, so that nothing moves, and nobody counts towards a known sum. */
+function CountResult({ expected, counted }: { expected: number; counted: number | null }) {
+  const shown = (cents: number) => (counted === null ? "—" : MXN(cents));
+  const difference = (counted ?? 0) - expected;
   return (
-    <Card tone="neutral" gap={8} accessibilityLabel="Resultado del conteo">
-      <MoneyRow label="Efectivo esperado" cents={expected} />
-      <MoneyRow label="Efectivo contado" cents={counted} />
-      <MoneyRow {...verdictOf(difference)} cents={difference} strong />
-    </Card>
+    <Grid columns={3} gap={8} role="group" aria-label="Resultado del conteo">
+      <MetricTile label="Efectivo esperado" value={shown(expected)} />
+      <MetricTile label="Efectivo contado" value={shown(counted ?? 0)} />
+      <MetricTile
+        {...(counted === null ? { label: "Diferencia" } : verdictOf(difference))}
+        value={shown(difference)}
+      />
+    </Grid>
   );
 }
 

@@ -35,17 +35,17 @@ export function RegisterDetail({ cash, shifts }: Omit<DetailProps, "register">) 
   return (
     <>
       <RegisterHeading cash={cash} register={register} />
-      {register.openShift && hasStaleShift(register, nowIso()) && (
-        <StaleShiftBanner
-          openedAt={register.openShift.openedAt}
-          onGoToClose={() => cash.selectTab("corte")}
-        />
-      )}
       <Row role="tablist" wrap>
         {CASH_TABS.map(({ id, label }) => (
           <TabPill key={id} label={label} active={id === cash.tab} onPress={() => cash.selectTab(id)} />
         ))}
       </Row>
+      {register.openShift && hasStaleShift(register, nowIso()) && cash.tab !== "corte" && (
+        <StaleShiftBanner
+          openedAt={register.openShift.openedAt}
+          onGoToClose={() => cash.selectTab("corte")}
+        />
+      )}
       <CurrentTab cash={cash} register={register} shifts={shifts} />
     </>
   );
@@ -66,7 +66,7 @@ function RegisterHeading({ cash, register }: Omit<DetailProps, "shifts">) {
   );
   return (
     <Card>
-      <Row wrap gap={12}>
+      <Row wrap gap={12} style={{ minHeight: 44 }}>
         <IconTile name="cash" />
         <Stack gap={0} style={{ flex: "1 1 140px" }}>
           <Text size={15} weight={700}>
