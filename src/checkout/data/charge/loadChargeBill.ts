@@ -1,7 +1,9 @@
 import { loadChargeEngagementOptions } from "#src/customers/data/engagement/orderEngagement.ts";
+import { loadCustomerNames } from "#src/orders/data/customerNames.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
+import { selectValue } from "#src/store/database/sql.ts";
 import type { ChargeBill } from "../../rules/charge/chargeBill.ts";
 import { loadActivePaymentTerminalsForBranch } from "../terminals/paymentTerminalRepository.ts";
 
@@ -12,15 +14,28 @@ export function loadChargeBill(
   knownOptions?: ChargeBill["engagementOptions"],
 ): Promise<ChargeBill | null> {
   return readTogether(db, async (db) => {
-    const [order, engagementOptions, promotionShares] = await Promise.all([
+    const [order, holder, engagementOptions, promotionShares] = await Promise.all([
       loadOrderDetails(db, { orderId }),
+      loadHolder(db, orderId),
       knownOptions ?? loadChargeEngagementOptions(db, orderId),
       loadPromotionShares(db, orderId),
     ]);
     if (!order) return null;
     const paymentTerminals = await loadActivePaymentTerminalsForBranch(db, order.order.branch_id);
-    return { order, paymentTerminals, engagementOptions, promotionShares };
+    return { order, holder, paymentTerminals, engagementOptions, promotionShares };
   });
+}
+
+async function loadHolder(db: SqlHandle, orderId: string): Promise<string> {
+  const [tableNumber, names] = await Promise.all([
+    selectValue<string>(
+      db,
+      "SELECT t.number FROM orders o JOIN dining_tables t ON t.id = o.table_id WHERE o.id = ?",
+      [orderId],
+    ),
+    loadCustomerNames(db, [orderId]),
+  ]);
+  return tableNumber ? `Mesa ${tableNumber}` : (names.get(orderId) ?? "");
 }
 
 async function loadPromotionShares(db: SqlHandle, orderId: string): Promise<Map<string, number>> {

@@ -5,6 +5,8 @@ import type { PaymentTerminal } from "../paymentTerminals.ts";
 /** An order with all that can be applied to it or can pay for it. */
 export interface ChargeBill {
   order: OrderDetails;
+  /** Whose bill it is: a table, or the customer of an order to go when he is known. */
+  holder: string;
   paymentTerminals: PaymentTerminal[];
   /** These outlive an edit of the order, so its customer is read from the order itself. */
   engagementOptions: Omit<ChargeEngagementOptions, "selectedCustomerId">;

@@ -2,15 +2,18 @@ import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Display, Muted } from "#src/ui/display/Text.tsx";
-import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import { Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import { primaryStep } from "../../rules/charge/primaryStep.ts";
+import { CashChange } from "./CashChange.tsx";
 import styles from "./Charge.module.css";
 import type { LoadedCharge } from "./flow/useCharge.ts";
 
+/** Each step's button has a place of its own, so that two taps in one place never confirm a payment. */
 export function ChargeBar({ charge }: { charge: LoadedCharge }) {
   const { state, bill, selection } = charge;
   const { caption, amount, label, enabled, action } = primaryStep(state, bill, selection);
+  const isPaying = state.step.name === "pay";
 
   function advance() {
     if (!action) return charge.startPayment(bill.order, selection);
@@ -30,7 +33,8 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
       <Notice tone="danger" action={resolveShift}>
         {state.staleShiftMessage}
       </Notice>
-      <Row gap={16} justify="between">
+      <Notice tone="danger">{isPaying && state.actionError}</Notice>
+      <div className={styles.bar} data-step={state.step.name}>
         <Stack gap={0} role="group" aria-label={caption}>
           <Muted>{caption}</Muted>
           <Display size={28}>{MXN(amount)}</Display>
@@ -42,7 +46,10 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
           disabled={charge.busy || !enabled}
           onPress={advance}
         />
-      </Row>
+        <div>
+          <CashChange charge={charge} />
+        </div>
+      </div>
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { billNumber } from "#src/orders/rules/orderFolio.ts";
 import { ProgressBar } from "#src/ui/display/Figures.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
+import { Text } from "#src/ui/display/Text.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { reviewResumed } from "../../rules/charge/chargeState.ts";
@@ -14,7 +15,7 @@ export function ChargeHeader({ charge }: { charge: Charge }) {
     <>
       <ModuleHeader
         title={isPaying ? "Registrar pago" : "Revisar y dividir"}
-        subtitle={order ? `Cuenta ${billNumber(order.id)}` : "Cuenta"}
+        subtitle={order ? <BillName holder={charge.bill?.holder} orderId={order.id} /> : "Cuenta"}
         right={(charge.busy || charge.refreshing) && <Spinner color="accent" />}
         backLabel={isPaying ? "Revisar" : "Cuenta"}
         onBack={() => (isPaying ? charge.apply(reviewResumed) : leaveBill(order))}
@@ -23,6 +24,20 @@ export function ChargeHeader({ charge }: { charge: Charge }) {
         <ProgressBar value={1} />
         <ProgressBar value={isPaying ? 1 : 0} />
       </Row>
+    </>
+  );
+}
+
+function BillName({ holder, orderId }: { holder: string | undefined; orderId: string }) {
+  return (
+    <>
+      {holder && (
+        <Text weight={700} color="ink1">
+          {holder}
+        </Text>
+      )}
+      {holder && " · "}
+      {`Cuenta ${billNumber(orderId)}`}
     </>
   );
 }

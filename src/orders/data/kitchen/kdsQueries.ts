@@ -11,10 +11,10 @@ import {
   type KdsTicket,
 } from "../../rules/kds/kdsTickets.ts";
 import { buildKdsAllDaySummary } from "../../rules/kitchen/kitchenSummary.ts";
-import { type OrderCustomerRow, orderCustomerName } from "../../rules/orderCustomer.ts";
 import type { OrderLine } from "../../rules/orderRecords.ts";
 import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMappers.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
+import { loadCustomerNames } from "../customerNames.ts";
 import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";
 import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
@@ -107,22 +107,6 @@ async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenVie
     customerName: customerNames.get(ticket.orderId) ?? "",
   }));
   return buildKdsTickets(named, lines, lineIds, view.now);
-}
-
-/** Of the orders to go, by order id. */
-async function loadCustomerNames(
-  db: SqlHandle,
-  orderIds: readonly string[],
-): Promise<ReadonlyMap<string, string>> {
-  const rows = await db.getAllAsync<OrderCustomerRow & { id: string }>(
-    `SELECT o.id, o.source, o.note, delivery.customer_name AS deliveryName, customer.name AS recordName
-     FROM orders o
-     LEFT JOIN order_delivery_details delivery ON delivery.order_id = o.id
-     LEFT JOIN customers customer ON customer.id = o.customer_id
-     WHERE o.id ${IN_LIST} AND o.table_id IS NULL`,
-    sqlList(orderIds),
-  );
-  return new Map(rows.map((row) => [row.id, orderCustomerName(row)]));
 }
 
 function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view: KitchenView) {

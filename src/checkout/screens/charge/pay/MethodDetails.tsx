@@ -3,7 +3,6 @@ import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
-import { InView } from "#src/ui/layout/InView.tsx";
 import { needsReference } from "../../../rules/charge/paymentForm.ts";
 import { CashDetails } from "./CashDetails.tsx";
 import type { PayProps } from "./payProps.ts";
@@ -13,11 +12,7 @@ export function MethodDetails(pay: PayProps) {
   if (method === "cash") return <CashDetails {...pay} />;
   if (method === "gift_card") return <GiftCardDetails {...pay} />;
   if (!needsReference(method)) return <TerminalDetails {...pay} />;
-  return (
-    <InView key={method}>
-      <ReferenceDetails {...pay} />
-    </InView>
-  );
+  return <ReferenceDetails {...pay} />;
 }
 
 function TerminalDetails({ quote }: PayProps) {

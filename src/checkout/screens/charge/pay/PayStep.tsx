@@ -1,6 +1,5 @@
 import { MXN } from "#src/lib/money.ts";
 import { Card } from "#src/ui/display/Card.tsx";
-import { ErrorBanner } from "#src/ui/display/ErrorBanner.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { formChanged } from "../../../rules/charge/chargeState.ts";
@@ -37,17 +36,17 @@ export function PayStep({ charge }: { charge: LoadedCharge }) {
           <KeyValueRow label="Propina" value={MXN(quote.tipAmount)} />
         </SummaryCard>
         <TipChoices {...pay} chargeBase={selection.chargeBase} />
-        <AmountCard {...pay} error={state.actionError} />
+        <MethodDetails {...pay} />
       </Stack>
       <Stack gap={14}>
         <MethodList {...pay} bill={bill} />
-        <MethodDetails {...pay} />
+        <AmountCard {...pay} />
       </Stack>
     </div>
   );
 }
 
-function AmountCard({ form, quote, onChange, error }: PayProps & { error: string | null }) {
+function AmountCard({ form, quote, onChange }: PayProps) {
   return (
     <Card>
       <CashField
@@ -56,7 +55,6 @@ function AmountCard({ form, quote, onChange, error }: PayProps & { error: string
         value={form.amountText}
         onChangeText={(amountText) => onChange({ amountText })}
       />
-      <ErrorBanner message={error} />
       <KeyValueRow label="Aplicado" value={MXN(quote.payment.amount)} />
     </Card>
   );

@@ -37,7 +37,7 @@ export function BillLineRow({ charge, line }: LineProps) {
   const title = `${line.quantity}x ${line.name}`;
   const details = detailsOf(line).join("\n");
   return (
-    <Stack gap={0} role="group" aria-label={title} className={styles.row}>
+    <Row wrap gap={0} align="start" role="group" aria-label={title} className={styles.row}>
       <Pressable
         className={styles.line}
         aria-pressed={selected}
@@ -54,15 +54,17 @@ export function BillLineRow({ charge, line }: LineProps) {
           <LinePills line={line} />
           {details && <Muted className={styles.details}>{details}</Muted>}
         </Stack>
-        <Stack as="span" gap={2} align="end" className={styles.amounts}>
+      </Pressable>
+      <Stack gap={4} align="end" className={styles.figures}>
+        <Row align="baseline">
+          <Muted size={11.5}>{`Saldo ${MXN(owedForLine(bill, line))}`}</Muted>
           <Mono size={15} weight={700} strike={!isActiveLine(line)}>
             {MXN(line.quantity * line.unitPrice)}
           </Mono>
-          <Muted size={11.5}>{`Saldo ${MXN(owedForLine(bill, line))}`}</Muted>
-        </Stack>
-      </Pressable>
-      {isActiveLine(line) && <LineButtons charge={charge} line={line} />}
-    </Stack>
+        </Row>
+        {isActiveLine(line) && <LineButtons charge={charge} line={line} />}
+      </Stack>
+    </Row>
   );
 }
 
@@ -82,7 +84,7 @@ function LinePills({ line }: { line: OrderLine }) {
 function LineButtons({ charge, line }: LineProps) {
   const locked = charge.busy || line.paidAmount > 0 || !isOpenOrderStatus(charge.bill.order.order.status);
   return (
-    <Row justify="end" className={styles.buttons}>
+    <Row justify="end" gap={4} className={styles.buttons}>
       {line.status === "draft" && (
         <Stepper
           size={36}
@@ -100,8 +102,9 @@ function LineButtons({ charge, line }: LineProps) {
       />
       <Button
         size="sm"
-        variant="dangerSoft"
+        variant="ghost"
         label="Cancelar"
+        style={{ color: "var(--danger)" }}
         disabled={locked}
         onPress={() => charge.apply(lineEditorChanged(lineCancelEditor(line)))}
       />

@@ -7,7 +7,6 @@ import { Stack } from "#src/ui/layout/Stack.tsx";
 import { joinSentences } from "../../../rules/charge/chargeNotices.ts";
 import { leaveBill } from "../billNavigation.ts";
 import { deduction } from "../billTexts.ts";
-import { ChangeCard } from "../ChangeCard.tsx";
 import styles from "../Charge.module.css";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import { PrintNotice } from "../PrintNotice.tsx";
@@ -88,11 +87,6 @@ function Messages({ charge: { state, selection } }: { charge: LoadedCharge }) {
   return (
     <>
       {isUnseen ? <InView key={failure}>{box}</InView> : box}
-      {state.changeDue > 0 && (
-        <InView>
-          <ChangeCard cents={state.changeDue} />
-        </InView>
-      )}
       {printNotice && (
         <InView>
           <PrintNotice notice={printNotice} />
