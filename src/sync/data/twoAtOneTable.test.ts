@@ -1,3 +1,4 @@
+import * as fc from "fast-check";
 import { describe, expect, test } from "vitest";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import {
@@ -24,6 +25,7 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 
 const REFRESCO = demoId("item", "Refresco");
+const PRODUCTS = [REFRESCO, PASTOR, CARNITAS];
 const ANA = demoId("customer", "Ana Torres");
 const AT_A_TABLE = { ...IN_BRANCH, serviceType: "table" } as const;
 
@@ -143,6 +145,24 @@ describe.for([
       await other(waiter.db, orderId);
       await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
       for (const { db } of [till, waiter]) expect(await describeBill(db, orderId)).toMatchObject(expected);
+    }
+  });
+
+  test.for([1, 2])("no dish is lost while two type at once (scenario %i)", async (seed) => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    const tap = fc.record({ device: fc.constantFrom(one, other), product: fc.nat(2), syncs: fc.nat(3) });
+    const typed = [0, 0, 0];
+    for (const { device, product, syncs } of await fc.sample(tap, { seed, numRuns: 40 })) {
+      await takeOrder(device.db, { orderId }, PRODUCTS[product] ?? "");
+      typed[product] = (typed[product] ?? 0) + 1;
+      if (syncs > 0) await device.sync();
+    }
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      const drafts = (await orderDetails(db, orderId)).lines.filter(({ status }) => status === "draft");
+      const unitsOf = (id: string) =>
+        sumBy(drafts, ({ menuItemId, quantity }) => (menuItemId === id ? quantity : 0));
+      expect(PRODUCTS.map(unitsOf)).toEqual(typed);
     }
   });
 

@@ -79,7 +79,10 @@ async function resolveReceivingOrder(tx: LocalTransaction, input: AddMenuItemInp
   return input.orderId;
 }
 
-/** False when the order has no unsent line of the product that is just as plain. */
+/**
+ * False when the order has no unsent line of the product that is just as plain. One that came by sync is left to the
+ * device that made it: were two to raise it at once, only one would count.
+ */
 async function addToPlainDraftLine(
   tx: LocalTransaction,
   orderId: string,
@@ -89,7 +92,7 @@ async function addToPlainDraftLine(
   const { changes } = await tx.runAsync(
     `UPDATE order_lines SET quantity = quantity + ? WHERE id = (
        SELECT line.id FROM order_lines line
-       WHERE line.order_id = ? AND line.menu_item_id = ? AND line.status = 'draft'
+       WHERE line.order_id = ? AND line.menu_item_id = ? AND line.status = 'draft' AND line.sync_status <> 'synced'
          AND TRIM(COALESCE(line.notes, '')) = '' AND (line.id GLOB ?) = ?
          AND NOT EXISTS (SELECT 1 FROM order_line_modifiers WHERE order_line_id = line.id)
          AND NOT EXISTS (SELECT 1 FROM order_line_combo_components WHERE order_line_id = line.id)
