@@ -4,16 +4,30 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
 import { loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
+import { loadOrderLineRows } from "../../data/lines/lineRows.ts";
+import { describeMissingDishes } from "../../rules/kitchen/missingDishes.ts";
 import { describeStationsWithoutPrinter } from "../../rules/kitchen/stationsWithoutPrinter.ts";
+import type { OrderDetails } from "../../rules/orderRecords.ts";
 
 const PRINTER_SILENT =
   "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo.";
 
-/** Resolves once the order is sent. Whatever doesn't print is reported in a dialog, whenever that is known. */
-export async function sendOrderWithPrintWarning(db: LocalDatabase, orderId: string): Promise<void> {
+/**
+ * Takes the order as the screen shows it, and resolves once it is sent. Whatever didn't go out with it or doesn't print
+ * is reported in a dialog, whenever that is known.
+ */
+export async function sendOrderWithWarnings(db: LocalDatabase, shown: OrderDetails): Promise<void> {
+  const orderId = shown.order.id;
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId);
+  void warnAboutMissingDishes(db, shown);
   void warnAboutStations(db, orderId);
   void warnAboutPrinting(db, printing);
+}
+
+async function warnAboutMissingDishes(db: LocalDatabase, { order, lines }: OrderDetails): Promise<void> {
+  const stored = await loadOrderLineRows(db, order.id).catch(() => lines);
+  const warning = describeMissingDishes(lines, stored);
+  if (warning) await showAlert("Comanda incompleta", warning);
 }
 
 async function warnAboutStations(db: LocalDatabase, orderId: string): Promise<void> {

@@ -4,7 +4,7 @@ import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { countDraftUnits } from "../../rules/lineUnits.ts";
 import { unsentDraftMessage } from "../../rules/order/orderCapture.ts";
-import { sendOrderWithPrintWarning } from "./sendOrder.ts";
+import { sendOrderWithWarnings } from "./sendOrder.ts";
 import type { BusyKeys } from "./useBusyKeys.ts";
 import type { OrderLoad } from "./useOrderLoad.ts";
 
@@ -18,7 +18,7 @@ export function useSendToKitchen({ order, current, loadAll, fail }: OrderLoad, b
     await busy.during("send", async () => {
       try {
         const db = await getLocalDatabase();
-        await current.afterAdditions(() => sendOrderWithPrintWarning(db, order.order.id));
+        await current.afterAdditions(() => sendOrderWithWarnings(db, order));
         await loadAll();
       } catch (error) {
         fail(error, "No se pudo enviar a cocina.");

@@ -3,7 +3,7 @@ import type { EngagementPromotion } from "#src/customers/rules/engagement/engage
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
-import { sendOrderWithPrintWarning } from "#src/orders/screens/order/sendOrder.ts";
+import { sendOrderWithWarnings } from "#src/orders/screens/order/sendOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -69,7 +69,7 @@ export function useChargeActions(model: ChargeModel) {
     const answer = unsent > 0 ? await askAboutUnsentDishes(unsent) : "skip";
     if (answer !== "send") return answer === "skip";
     try {
-      await sendOrderWithPrintWarning(await getLocalDatabase(), bill.order.id);
+      await sendOrderWithWarnings(await getLocalDatabase(), bill);
     } catch (error) {
       apply(checkoutNoticeShown(errorMessage(error, "No se pudo enviar a cocina.")));
       return false;

@@ -5,6 +5,8 @@ import { renderHook } from "#dev/testing/renderHook.tsx";
 import { createOrderingRestaurant } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
+import { updateOrderLineQuantity } from "../../../data/orderEdits.ts";
 import { loadPosTableOverview } from "../../../data/tables/tableOverview.ts";
 import { useQuickAccount } from "./useQuickAccount.ts";
 
@@ -52,4 +54,22 @@ test("the floor hears at once of the product that seats a table, and of the late
   expect(input.onChanged).toHaveBeenCalledTimes(1);
   await act(async () => account.current().setMenuOpen(false));
   expect(input.onChanged).toHaveBeenCalledTimes(2);
+});
+
+test("a waiter hears of a dish that left the bill unseen before he sent it", async () => {
+  const db = await createOrderingRestaurant();
+  installTestPage(db);
+  const table = (await loadPosTableOverview(db))?.tables[0];
+  const input = { table, canEnter: true, showNotice: vi.fn(), onChanged: vi.fn() };
+  const account = await renderHook(() => useQuickAccount(input));
+  for (let tap = 0; tap < 3; tap++) await act(() => account.current().addItem("item_water"));
+  const [line = expect.unreachable()] = account.current().activeLines;
+  await updateOrderLineQuantity(db, line.id, 1);
+
+  await act(async () => account.current().send());
+  await expect
+    .poll(() => dialogQueue.get())
+    .toMatchObject([
+      { title: "Comanda incompleta", message: expect.stringContaining(`No se envió: 2 ${line.name}.`) },
+    ]);
 });

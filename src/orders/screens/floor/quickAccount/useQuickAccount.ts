@@ -11,7 +11,7 @@ import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/or
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import type { OrderLine } from "../../../rules/orderRecords.ts";
-import { sendOrderWithPrintWarning } from "../../order/sendOrder.ts";
+import { sendOrderWithWarnings } from "../../order/sendOrder.ts";
 import { useBusyKeys } from "../../order/useBusyKeys.ts";
 import { openTableOrderScreen } from "../../service/openScreens.ts";
 import type { ShowNotice } from "../../service/useRowAction.ts";
@@ -137,9 +137,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       run("serve", "No se pudo marcar la orden como servida.", (db) =>
         markOrderServed(db, order.order.id, order.lines),
       ),
-    send: () =>
-      order &&
-      run("send", "No se pudo enviar a cocina.", (db) => sendOrderWithPrintWarning(db, order.order.id)),
+    send: () => order && run("send", "No se pudo enviar a cocina.", (db) => sendOrderWithWarnings(db, order)),
   };
 }
 

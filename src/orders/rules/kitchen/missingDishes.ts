@@ -1,0 +1,22 @@
+import { joinNames } from "#src/lib/text.ts";
+import { isActiveLine, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
+
+type Line = { id: string; status: OrderLineStatus; quantity: number };
+
+/**
+ * What to do about dishes that a waiter saw as unsent, and that the order no longer held when he sent it; null when
+ * it held them all. Another device may have changed the bill since it was drawn.
+ */
+export function describeMissingDishes(
+  shown: readonly (Line & { name: string })[],
+  stored: readonly Line[],
+): string | null {
+  const missing = shown
+    .filter(({ status }) => status === "draft")
+    .flatMap(({ id, name, quantity }) => {
+      const held = stored.find((line) => line.id === id && isActiveLine(line))?.quantity ?? 0;
+      return held < quantity ? [`${quantity - held} ${name}`] : [];
+    });
+  if (missing.length === 0) return null;
+  return `No se envió: ${joinNames(missing)}. Alguien más cambió la cuenta; revísala y captura lo que falte.`;
+}
