@@ -1,3 +1,5 @@
+import { isOneOf } from "#src/lib/isOneOf.ts";
+
 /** `cashier` marks a product that is not prepared: it reaches no kitchen display and no kitchen printer. */
 export const ADMIN_CATALOG_STATIONS = ["kitchen", "bar", "cashier"] as const;
 
@@ -9,6 +11,4 @@ export const ADMIN_CATALOG_STATION_LABELS: Readonly<Record<AdminCatalogStation, 
   cashier: "Caja",
 };
 
-export function isAdminCatalogStation(value: unknown): value is AdminCatalogStation {
-  return ADMIN_CATALOG_STATIONS.some((station) => station === value);
-}
+export const isAdminCatalogStation = isOneOf(ADMIN_CATALOG_STATIONS);

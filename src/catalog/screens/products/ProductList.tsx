@@ -7,8 +7,8 @@ import { listAdminCatalog } from "../../api/catalogListing.ts";
 import { catalogListParams } from "../../rules/catalogFilter.ts";
 import type { AdminCatalogProduct } from "../../rules/catalogRecords.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
-import { ProductCard } from "./ProductCard.tsx";
 import { ProductFilters } from "./ProductFilters.tsx";
+import { ProductRow } from "./ProductRow.tsx";
 import { PRODUCT_ACTIONS, type ProductAction } from "./productActions.ts";
 import { SelectionBar } from "./SelectionBar.tsx";
 import type { MenuCosts } from "./useMenuCosts.ts";
@@ -26,7 +26,7 @@ export function ProductList({ menu, costs }: { menu: MenuAdmin; costs: MenuCosts
       {products.length > 0 && (
         <ListCard>
           {products.map((product) => (
-            <ProductCard
+            <ProductRow
               key={product.id}
               product={product}
               place={placeOf(product, menu)}

@@ -11,7 +11,7 @@ import type { MenuAdmin } from "../useMenuAdmin.ts";
 
 export type ProductAction = keyof typeof PRODUCT_ACTIONS;
 
-/** What the controls of a product's card do. */
+/** What the controls of a product's row do. */
 export const PRODUCT_ACTIONS = {
   select: (menu, product) => menu.selection.toggle(product.id),
   edit,

@@ -1,3 +1,5 @@
+import { isOneOf } from "#src/lib/isOneOf.ts";
+
 export const ADMIN_EXPENSE_STATUSES = ["draft", "posted", "voided"] as const;
 export type AdminExpenseStatus = (typeof ADMIN_EXPENSE_STATUSES)[number];
 
@@ -17,9 +19,7 @@ export const ADMIN_EXPENSE_PAYMENT_METHOD_LABELS: Record<AdminExpensePaymentMeth
   other: "Otro",
 };
 
-export function isAdminExpenseStatus(value: unknown): value is AdminExpenseStatus {
-  return ADMIN_EXPENSE_STATUSES.some((status) => status === value);
-}
+export const isAdminExpenseStatus = isOneOf(ADMIN_EXPENSE_STATUSES);
 
 /** The server may know ways to pay that this device doesn't. */
 export function knownPaymentMethod(method: string): AdminExpensePaymentMethod {

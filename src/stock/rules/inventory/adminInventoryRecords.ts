@@ -1,3 +1,5 @@
+import { isOneOf } from "#src/lib/isOneOf.ts";
+
 /** The server's inventory. Its vocabulary is separate from that of the device's own stock. */
 
 const ADMIN_INVENTORY_ITEM_STATUSES = ["active", "inactive", "low_stock", "all"] as const;
@@ -44,13 +46,9 @@ export const ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES = ["adjustment", "waste"] as 
 export type ManualMovementType = (typeof ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES)[number];
 
 /** @public */
-export function isAdminInventoryItemStatus(value: unknown): value is AdminInventoryItemStatus {
-  return ADMIN_INVENTORY_ITEM_STATUSES.some((status) => status === value);
-}
+export const isAdminInventoryItemStatus = isOneOf(ADMIN_INVENTORY_ITEM_STATUSES);
 
-export function isAdminInventoryMovementType(value: unknown): value is AdminInventoryMovementType {
-  return ADMIN_INVENTORY_MOVEMENT_TYPES.some((type) => type === value);
-}
+export const isAdminInventoryMovementType = isOneOf(ADMIN_INVENTORY_MOVEMENT_TYPES);
 
 export interface AdminInventoryItemInput {
   branchId: string;

@@ -1,3 +1,5 @@
+import { isOneOf } from "#src/lib/isOneOf.ts";
+
 export const ADMIN_SUPPLIER_STATUSES = ["active", "disabled"] as const;
 export type AdminSupplierStatus = (typeof ADMIN_SUPPLIER_STATUSES)[number];
 
@@ -14,14 +16,10 @@ export const ADMIN_SUPPLIER_PURCHASE_STATUS_LABELS: Record<AdminSupplierPurchase
   voided: "Cancelada",
 };
 
-export function isAdminSupplierStatus(value: unknown): value is AdminSupplierStatus {
-  return ADMIN_SUPPLIER_STATUSES.some((status) => status === value);
-}
+export const isAdminSupplierStatus = isOneOf(ADMIN_SUPPLIER_STATUSES);
 
 /** @public */
-export function isAdminSupplierPurchaseStatus(value: unknown): value is AdminSupplierPurchaseStatus {
-  return ADMIN_SUPPLIER_PURCHASE_STATUSES.some((status) => status === value);
-}
+export const isAdminSupplierPurchaseStatus = isOneOf(ADMIN_SUPPLIER_PURCHASE_STATUSES);
 
 export interface AdminSupplierInput {
   /** Null for a supplier of the whole organization. */

@@ -8,7 +8,7 @@ import {
   canOpenInventoryPurchaseHistory,
 } from "../../rules/inventory/adminInventoryRules.ts";
 import { ArticleList } from "./ArticleList.tsx";
-import { FilterCard } from "./FilterCard.tsx";
+import { FilterBar } from "./FilterBar.tsx";
 import { type InventorySheet, InventorySheets } from "./InventorySheets.tsx";
 import { MovementList } from "./MovementList.tsx";
 import { ShortageCard } from "./shortages.tsx";
@@ -48,8 +48,8 @@ export function InventoryScreen() {
               onOpen={() => open({ kind: "shortages", health: stockHealth })}
             />
           )}
-          <ActionCard inventory={inventory} open={open} />
-          <FilterCard inventory={inventory} typed={typedSearch} onType={setTypedSearch} />
+          <StockActions inventory={inventory} open={open} />
+          <FilterBar inventory={inventory} typed={typedSearch} onType={setTypedSearch} />
           <ArticleList inventory={inventory} open={open} />
           <MovementList inventory={inventory} />
         </>
@@ -70,7 +70,7 @@ function LoadWarnings({ inventory }: { inventory: Inventory }) {
   );
 }
 
-function ActionCard({ inventory, open }: { inventory: Inventory; open(sheet: InventorySheet): void }) {
+function StockActions({ inventory, open }: { inventory: Inventory; open(sheet: InventorySheet): void }) {
   const { suppliersError, purchaseArticlesError, canAdjust, articles } = inventory;
   return (
     <Row equal>

@@ -17,14 +17,14 @@ const MOVEMENT_TYPES: { value: InventoryFilters["movementType"]; label: string }
   { value: "purchase", label: "Compras" },
 ];
 
-interface FilterCardProps {
+interface FilterBarProps {
   inventory: Inventory;
   /** The search as it is being typed; it counts only once it is applied. */
   typed: string;
   onType(text: string): unknown;
 }
 
-export function FilterCard({ inventory: { filters, filter, load }, typed, onType }: FilterCardProps) {
+export function FilterBar({ inventory: { filters, filter, load }, typed, onType }: FilterBarProps) {
   function apply(): void {
     if (typed.trim() === filters.search) void load.refresh();
     else filter({ search: typed.trim() });

@@ -10,12 +10,12 @@ import { Row } from "#src/ui/layout/Stack.tsx";
 import type { AdminCatalogProduct, MenuItemCost } from "../../rules/catalogRecords.ts";
 import { ADMIN_CATALOG_STATION_LABELS } from "../../rules/catalogStations.ts";
 import { costBadges } from "../../rules/costBadges.ts";
-import styles from "./ProductCard.module.css";
+import styles from "./ProductRow.module.css";
 import type { ProductAction } from "./productActions.ts";
 
 const BADGE_COLORS = { neutral: "ink3", warning: "warning", danger: "danger" } as const;
 
-interface ProductCardProps {
+interface ProductRowProps {
   product: AdminCatalogProduct;
   /** Its branch and category. */
   place: string;
@@ -26,7 +26,7 @@ interface ProductCardProps {
 }
 
 /** Memoised, or every letter of a search would redraw some hundreds of buttons. */
-export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
+export const ProductRow = memo(function ProductRow(props: ProductRowProps) {
   const { product, place, cost, selected, busy, onAction } = props;
   const { name, active } = product;
   const button = (icon: IconName, label: string, action: ProductAction) => (
