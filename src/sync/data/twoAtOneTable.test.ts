@@ -14,6 +14,7 @@ import { pairDevice, settle } from "#dev/testing/syncedDevices.ts";
 import { orderDetails, rowsOf, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
 import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
+import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
 import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngagement.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
@@ -178,6 +179,20 @@ describe.for([
     await settle(display, waiter, till);
     for (const { db } of [waiter, till, display]) {
       expect(await describeBill(db, orderId)).toMatchObject({ drafts: [PASTOR, CARNITAS] });
+    }
+  });
+
+  test("a bill that is reopened at once for a wrong discount stays open without it", async () => {
+    const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+    await markOrderServed(till.db, orderId);
+    await CLOSINGS.coupon?.(till.db, orderId);
+    await settle(till, waiter);
+    await reopenPaidOrder(till.db, { orderId, ...BY_MANAGER });
+    await takeOff(till.db, orderId, 0);
+    await settle(till, waiter);
+    for (const { db } of [till, waiter]) {
+      const { order, totals } = await orderDetails(db, orderId);
+      expect([order.status, totals.discount, totals.balanceDue]).toEqual(["ready_for_payment", 0, 500]);
     }
   });
 

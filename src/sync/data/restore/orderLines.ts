@@ -28,6 +28,16 @@ const ADJUSTMENT_COLUMNS: ColumnReaders = {
   sync_status: synced,
 };
 
+/** The audit trail never travels, so it tells which discounts were given on this device. */
+const LOCAL_ADJUSTMENTS = `
+  SELECT id, type, order_line_id, created_at, EXISTS (
+    SELECT 1 FROM audit_events
+    WHERE entity_type = iif(order_line_id IS NULL, 'order', 'order_line')
+      AND entity_id = COALESCE(order_line_id, order_id) AND created_at >= order_adjustments.created_at
+      AND action IN ('order.discount.applied', 'order.line.discount.applied')
+  ) AS made_here
+  FROM order_adjustments WHERE order_id = ?`;
+
 const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components", "order_adjustments"];
 
 export type OrderContext = { orderId: string; link: ParentLink };
@@ -58,10 +68,7 @@ export async function loadOrderContents(
      FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
     [orderId, sqlList(idsOf(listed))],
   );
-  const localAdjustments = await tx.getAllAsync<RowValues>(
-    "SELECT id, type, order_line_id, created_at FROM order_adjustments WHERE order_id = ?",
-    orderId,
-  );
+  const localAdjustments = await tx.getAllAsync<RowValues>(LOCAL_ADJUSTMENTS, orderId);
   const newDrafts = listed.filter(
     (line) => line.status === "draft" && !localLines.some(({ id }) => id === line.id),
   );

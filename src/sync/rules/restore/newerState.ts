@@ -87,7 +87,7 @@ export function isFresh({ created_at }: RowValues): boolean {
   return timeOf(created_at) > Date.now() - NEWS_TAKES_MS;
 }
 
-/** The ids of the drafts that were made here just now, and of the discounts that the record doesn't replace. */
+/** The ids of the drafts and discounts that were made here just now, unless the record replaces the discount. */
 export function findFreshAdditions(pulled: OrderCopy, held: OrderCopy): string[] {
   const drafts = held.lines.filter((line) => line.status === "draft" && line.sync_status !== "synced");
   return [...drafts.filter(isFresh), ...findFreshDiscounts(pulled, held)].map(({ id }) => String(id));
@@ -98,7 +98,9 @@ function findFreshDiscounts(pulled: OrderCopy, held: OrderCopy): RowValues[] {
     pulled.adjustments.some(
       ({ type, order_line_id }) => type === "discount" && order_line_id === discount.order_line_id,
     );
-  return held.adjustments.filter((each) => each.type === "discount" && isFresh(each) && !isReplaced(each));
+  return held.adjustments.filter(
+    (each) => each.type === "discount" && each.made_here === 1 && isFresh(each) && !isReplaced(each),
+  );
 }
 
 /**
