@@ -1,4 +1,5 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { isOneOf } from "#src/lib/isOneOf.ts";
 import { isManagerRole } from "#src/store/rules/roles.ts";
 
 const ADMIN_DEVICE_PLATFORMS = ["ios", "android", "web", "windows", "unknown"] as const;
@@ -72,17 +73,11 @@ export function deviceToForm(device: {
 
 export const canManageDevices = isManagerRole;
 
-export function isAdminDevicePlatform(value: unknown): value is AdminDevicePlatform {
-  return ADMIN_DEVICE_PLATFORMS.some((platform) => platform === value);
-}
+export const isAdminDevicePlatform = isOneOf(ADMIN_DEVICE_PLATFORMS);
 
-export function isAdminDeviceSummaryStatus(value: unknown): value is AdminDeviceSummaryStatus {
-  return ADMIN_DEVICE_SUMMARY_STATUSES.some((status) => status === value);
-}
+export const isAdminDeviceSummaryStatus = isOneOf(ADMIN_DEVICE_SUMMARY_STATUSES);
 
-export function isAdminManagedDeviceStatus(value: unknown): value is AdminManagedDeviceStatus {
-  return ADMIN_MANAGED_DEVICE_STATUSES.some((status) => status === value);
-}
+export const isAdminManagedDeviceStatus = isOneOf(ADMIN_MANAGED_DEVICE_STATUSES);
 
 export function validateAdminDeviceAccessForm(form: { name: string; status: string }) {
   return formValidation({

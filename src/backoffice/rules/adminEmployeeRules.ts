@@ -1,5 +1,6 @@
 import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { formValidation } from "#src/lib/formValidation.ts";
+import { isOneOf } from "#src/lib/isOneOf.ts";
 import { isManagerRole, ROLE_LABELS } from "#src/store/rules/roles.ts";
 import type { AccessStatus } from "#src/store/rules/workspace.ts";
 import { DEVICE_NAME_MAX_LENGTH } from "./adminDeviceRules.ts";
@@ -43,9 +44,7 @@ export const EMPLOYEE_STATUS_LABELS: Readonly<Record<AccessStatus, string>> = {
 
 export const canManageEmployees = isManagerRole;
 
-function isAdminEmployeeRole(value: unknown): value is AdminEmployeeRole {
-  return ADMIN_EMPLOYEE_ROLES.some((role) => role === value);
-}
+const isAdminEmployeeRole = isOneOf(ADMIN_EMPLOYEE_ROLES);
 
 export function worksAtStations(role: AdminEmployeeRole): boolean {
   return role === "kitchen" || role === "kitchen_manager";

@@ -1,4 +1,5 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
+import { isOneOf } from "#src/lib/isOneOf.ts";
 import { countText, slug, withoutAccents } from "#src/lib/text.ts";
 import { isManagerRole } from "#src/store/rules/roles.ts";
 
@@ -67,13 +68,9 @@ export function tableToForm(table: StoredTable): AdminTableForm {
 
 export const canManageTables = isManagerRole;
 
-function isAdminTableStatus(value: unknown): value is AdminTableStatus {
-  return ADMIN_TABLE_STATUSES.some((status) => status === value);
-}
+const isAdminTableStatus = isOneOf(ADMIN_TABLE_STATUSES);
 
-function isAdminTableShape(value: unknown): value is AdminTableShape {
-  return ADMIN_TABLE_SHAPES.some((shape) => shape === value);
-}
+const isAdminTableShape = isOneOf(ADMIN_TABLE_SHAPES);
 
 /** The leading whole number of a field, so "12abc" is 12; NaN when there is none. */
 export function typedInteger(text: string): number {

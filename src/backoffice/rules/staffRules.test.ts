@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { getAccessibleBranchIds } from "#src/identity/rules/reachableBranches.ts";
 import {
+  deviceToForm,
   formatPairingCode,
+  toDeviceAccessChange,
   validateAdminDeviceAccessForm,
   validateAdminDevicePairingForm,
 } from "./adminDeviceRules.ts";
@@ -16,6 +18,15 @@ test.each([
   expect(
     getAccessibleBranchIds({ role, userBranchIds, allBranchIds: ["a", "b", "c"], sessionBranchId: "b" }),
   ).toEqual(reached);
+});
+
+test("renaming a suspended device doesn't give it its access back", () => {
+  const device = { deviceName: "Caja 2", branchId: null, status: "disabled" } as const;
+  expect(toDeviceAccessChange({ ...deviceToForm(device), name: "Barra" })).toEqual({
+    name: "Barra",
+    branchId: null,
+    status: "disabled",
+  });
 });
 
 test("the device and employee forms name each faulty field", () => {
