@@ -1,3 +1,5 @@
+import { isOneOf } from "#src/lib/isOneOf.ts";
+
 const KITCHEN_COURSES = ["beverage", "appetizer", "main", "dessert", "other"] as const;
 
 export type KitchenCourse = (typeof KITCHEN_COURSES)[number];
@@ -11,9 +13,7 @@ export const KITCHEN_COURSE_LABELS: Readonly<Record<KitchenCourse, string>> = {
   other: "Otros",
 };
 
-export function isKitchenCourse(value: unknown): value is KitchenCourse {
-  return KITCHEN_COURSES.some((course) => course === value);
-}
+export const isKitchenCourse = isOneOf(KITCHEN_COURSES);
 
 export function normalizeKitchenCourse(value: unknown): KitchenCourse {
   return isKitchenCourse(value) ? value : "main";

@@ -1,3 +1,5 @@
+import { isOneOf } from "#src/lib/isOneOf.ts";
+
 /** Every staff role, in the order in which role lists are shown. */
 export const ROLES = [
   "owner",
@@ -30,9 +32,7 @@ const FLOOR_ROLE_LABELS: Readonly<Record<UserRole, string>> = {
   admin: "Admin",
 };
 
-export function isRole(value: unknown): value is UserRole {
-  return ROLES.some((role) => role === value);
-}
+export const isRole = isOneOf(ROLES);
 
 /** Owners and administrators: they work in every branch. */
 export function isAdminRole(role: string | null | undefined): boolean {
