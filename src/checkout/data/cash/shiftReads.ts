@@ -29,7 +29,7 @@ interface CashShiftRow {
 }
 
 /** A shift may arrive before its register, which comes only with a workspace, and may outlive it. */
-export const REGISTER_NAME_OF_SHIFT =
+const REGISTER_NAME_OF_SHIFT =
   "COALESCE((SELECT name FROM cash_registers WHERE id = s.cash_register_id), 'Caja')";
 
 const SHIFTS = `

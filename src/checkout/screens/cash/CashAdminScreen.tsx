@@ -1,12 +1,10 @@
 import { AuthorizationPinModal } from "#src/identity/screens/authorization/AuthorizationPinModal.tsx";
-import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { LoadView, NoRestaurantPanel } from "#src/ui/display/StatePanel.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { HeaderAddButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ModuleHeader } from "#src/ui/headers/Headers.tsx";
-import { InView } from "#src/ui/layout/InView.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import {
   getCashAdminBackTarget,
@@ -24,8 +22,14 @@ import { useCashLeaveGuard } from "./useCashLeaveGuard.ts";
 export function CashAdminScreen() {
   const cash = useCashAdmin();
   useCashLeaveGuard(cash);
+  // Below the buttons, which stay where they are when it comes.
+  const notice = cash.notice && !cash.sheet && (
+    <Notice tone={cash.notice.tone} onDismiss={cash.clearNotice}>
+      <div style={{ whiteSpace: "pre-line" }}>{cash.notice.text}</div>
+    </Notice>
+  );
   return (
-    <Screen maxWidth="module" header={<CashHeader cash={cash} />}>
+    <Screen maxWidth="module" header={<CashHeader cash={cash} />} footer={notice}>
       <LoadView
         state={cash.load.state}
         loadingTitle="Cargando caja"
@@ -73,7 +77,6 @@ function CashHeader({ cash }: { cash: CashAdmin }) {
 function CashContent({ cash, data }: { cash: CashAdmin; data: CashScreenData }) {
   return (
     <>
-      {cash.notice && !cash.sheet && <RequestNotice key={cash.notice.text} notice={cash.notice} />}
       {cash.view === "list" ? (
         <>
           <BranchSelector
@@ -88,16 +91,5 @@ function CashContent({ cash, data }: { cash: CashAdmin; data: CashScreenData }) 
         <RegisterDetail cash={cash} shifts={data.shifts} />
       )}
     </>
-  );
-}
-
-/** The button that caused it may be a screen's height below, so the notice brings itself into view. */
-function RequestNotice({ notice }: { notice: ActionNotice }) {
-  return (
-    <InView>
-      <div style={{ whiteSpace: "pre-line" }}>
-        <Notice tone={notice.tone}>{notice.text}</Notice>
-      </div>
-    </InView>
   );
 }

@@ -68,7 +68,12 @@ export function HomeScreen() {
       <PublicCustomerOrdersPanel bare {...home.onlineOrders} />
     </Settling>
   );
-  const notice = <Notice tone="neutral">{home.notice}</Notice>;
+  // Below the cards, which stay where they are when it comes.
+  const notice = home.notice && (
+    <Notice tone="neutral" onDismiss={home.dismissNotice}>
+      {home.notice}
+    </Notice>
+  );
   const kitchen = canRoleAccessTab(role, "kds") && <KitchenNowCard tickets={home.kitchenTickets} />;
   const dayClose = <DayCloseCard staleShift={home.staleShift} />;
   const ownerPanel = canRoleUseManagerPanel(role) && <OwnerPanelEntry />;
@@ -76,19 +81,18 @@ export function HomeScreen() {
   // Online orders arrive after the rest, so no control of another card stands below them.
   if (!tablet) {
     return (
-      <Screen header={header}>
+      <Screen header={header} footer={notice}>
         {sales}
         {dayClose}
         {ownerPanel}
         {kitchen}
         {online}
-        {notice}
         {topItems}
       </Screen>
     );
   }
   return (
-    <Screen header={header}>
+    <Screen header={header} footer={notice}>
       <Grid columns="minmax(0, 1.45fr) minmax(0, 1fr)" gap={GAP} className={styles.columns}>
         <Stack gap={GAP}>
           {sales}
@@ -101,7 +105,6 @@ export function HomeScreen() {
           </Row>
           {ownerPanel}
           {online}
-          {notice}
           {topItems}
         </Stack>
       </Grid>

@@ -25,7 +25,7 @@ const REJECTION = { done: "Pedido online rechazado.", failed: "No se pudo rechaz
 export function useHome({ showsOnlineOrders }: { showsOnlineOrders: boolean }) {
   const home = useLoad(loadHomeData, [], { fallbackError: "No se pudo cargar el inicio." });
   const latestSyncStatus = useLatestSyncStatus(home.data);
-  const { notice, ...onlineOrders } = useOnlineOrders(home, showsOnlineOrders);
+  const { notice, dismissNotice, ...onlineOrders } = useOnlineOrders(home, showsOnlineOrders);
 
   const data = home.data ?? EMPTY_HOME;
   return {
@@ -33,6 +33,7 @@ export function useHome({ showsOnlineOrders }: { showsOnlineOrders: boolean }) {
     syncStatus: latestSyncStatus ?? data.syncStatus,
     error: home.state.status === "error" ? home.state.error : null,
     notice,
+    dismissNotice,
     onlineOrders,
     refreshButton: { refreshing: home.refreshing, screenStatus: home.state.status, onPress: home.refresh },
   };
@@ -84,6 +85,7 @@ function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
 
   return {
     notice,
+    dismissNotice: () => setNotice(null),
     orders: pending.data ?? null,
     error: pending.error,
     busyOrderId,
