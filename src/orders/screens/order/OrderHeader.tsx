@@ -4,7 +4,7 @@ import { Notice } from "#src/ui/display/Notice.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { Display, Muted } from "#src/ui/display/Text.tsx";
 import { BackChip } from "#src/ui/headers/HeaderButtons.tsx";
-import { Row } from "#src/ui/layout/Stack.tsx";
+import { Row, Spacer } from "#src/ui/layout/Stack.tsx";
 import { goBackOr, router } from "#src/ui/navigation/router.ts";
 import styles from "./OrderScreen.module.css";
 
@@ -20,24 +20,23 @@ interface OrderHeaderProps {
 export function OrderHeader({ title, toGo, busy, guestChip, notice, onDismissNotice }: OrderHeaderProps) {
   const back = () => goBackOr(router, toGo ? "/(tabs)/pedidos" : "/(tabs)/tables");
   return (
-    <Row as="header" wrap gap={8} justify="between" className={styles.header}>
-      <Row gap={14}>
-        <BackChip label={toGo ? "Pedidos" : "Mesas"} onPress={back} />
+    <Row as="header" gap={14}>
+      <BackChip label={toGo ? "Pedidos" : "Mesas"} onPress={back} />
+      <Row grow wrap className={styles.texts}>
         <Display as="h1" lines={1}>
           {title}
         </Display>
         <span className={styles.activity}>{busy && <Spinner color="accent" />}</span>
-      </Row>
-      <Row>
+        <Spacer />
         <Muted size={13}>Captura de la cuenta</Muted>
         {guestChip && <Muted aria-hidden>·</Muted>}
-        {guestChip}
+        {notice && (
+          <Pressable className={styles.notice} onPress={onDismissNotice}>
+            <Notice>{notice}</Notice>
+          </Pressable>
+        )}
       </Row>
-      {notice && (
-        <Pressable className={styles.notice} onPress={onDismissNotice}>
-          <Notice>{notice}</Notice>
-        </Pressable>
-      )}
+      {guestChip}
     </Row>
   );
 }

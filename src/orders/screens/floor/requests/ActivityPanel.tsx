@@ -90,7 +90,7 @@ export function ActivityCard({ request, bucket, width, highlighted, actions, chi
 
 interface ActivityButtonProps {
   label: string;
-  variant: "secondary" | "ink" | "primary";
+  variant: "secondary" | "ink";
   busy: boolean;
   onPress(): unknown;
 }

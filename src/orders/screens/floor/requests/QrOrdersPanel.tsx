@@ -39,7 +39,7 @@ export function QrOrdersPanel({
         const actions = (
           <>
             <ActivityButton label="Rechazar" variant="secondary" busy={busy} onPress={reject} />
-            <ActivityButton label="Aceptar" variant="primary" busy={busy} onPress={() => onAccept(order)} />
+            <ActivityButton label="Aceptar" variant="ink" busy={busy} onPress={() => onAccept(order)} />
           </>
         );
         return (
