@@ -15,7 +15,7 @@ export const ADMIN_TABLE_STATUS_LABELS: Readonly<Record<AdminTableStatus, string
 };
 
 export const ADMIN_TABLE_SHAPES = ["rect", "round"] as const;
-export type AdminTableShape = (typeof ADMIN_TABLE_SHAPES)[number];
+type AdminTableShape = (typeof ADMIN_TABLE_SHAPES)[number];
 
 /** `x` and `y` are percentages of the floor plan; `width` and `height` are pixels. */
 export interface AdminTableLayout {
