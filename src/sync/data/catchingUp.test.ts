@@ -94,7 +94,7 @@ test("a device far behind gets today's orders first, and the rest run after run,
   await vi.waitFor(async () => expect(await countOrders(till)).toBe(PAST_SALES + 1), { timeout: 20_000 });
 }, 30_000);
 
-test("during a backlog the kitchen's progress leaves, but not that of a bill whose end is still unread", async () => {
+test("during a backlog a bill whose end is still unread is neither sent nor added up", async () => {
   const { server, till: kitchen, waiter } = await openRestaurant();
   const send = (table: string) => sendOrder(waiter.db, { tableId: demoId("table", table) }, TACOS);
   const old = await send("2");
@@ -104,9 +104,11 @@ test("during a backlog the kitchen's progress leaves, but not that of a bill who
   const today = await send("1");
   await waiter.push();
   await kitchen.db.runAsync("DELETE FROM sync_pull_cursors WHERE scope = 'operational'");
+  await kitchen.db.runAsync("UPDATE orders SET tip = 1, unreconciled = 1");
   server.settings.pageSize = 20;
   await kitchen.sync();
   await kitchen.sync();
+  expect(await rowsOf(kitchen.db, "orders WHERE unreconciled = 1", "id")).toEqual([{ id: old.orderId }]);
 
   for (const { ticketId } of [old, today]) await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");
   await kitchen.sync();

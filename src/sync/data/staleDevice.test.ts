@@ -28,6 +28,7 @@ import { recallKitchenTicket, updateKitchenTicketStatus } from "#src/orders/data
 import { markOrderLineServed, markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
+import { correctOrderLine } from "#src/orders/data/lines/lineCorrection.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
@@ -211,8 +212,27 @@ describe.for([
     });
   });
 
+  test("a paid delivery that a late correction raises can be charged for the rest", async () => {
+    const { one: till, other, billAfter, orderId, lineId } = await shareBill("delivery");
+    while ((await advanceDeliveryOrder(till.db, orderId)) !== "delivered");
+    await pay(till.db, orderId, BY_MANAGER);
+    await correctOrderLine(other.db, { lineId, quantity: 2, ...BY_MANAGER });
+    const { status, balanceDue } = await billAfter([till, other]);
+    expect(status).toBe("ready_for_payment");
+    await pay(till.db, orderId, { amount: balanceDue, ...BY_MANAGER });
+    expect((await billAfter([till, other])).status).toBe("paid");
+  });
+
   test("a served dish stays served when a kitchen that missed it marks it ready, until it is recalled", async () => {
-    const { one: waiter, other: kitchen, billAfter, orderId, ticketId, lineId } = await shareBill("takeout");
+    const {
+      one: waiter,
+      other: kitchen,
+      billAfter,
+      recordOf,
+      orderId,
+      ticketId,
+      lineId,
+    } = await shareBill("takeout");
     const served = { status: "ready_for_payment", lines: ["served", "served"] };
     await markOrderServed(waiter.db, orderId);
     // Ready in the very millisecond of the serving would read as its recall.
@@ -223,6 +243,7 @@ describe.for([
     await recallKitchenTicket(kitchen.db, ticketId);
     await updateOrderGuestCount(waiter.db, orderId, 3);
     expect(await billAfter([waiter, kitchen])).toMatchObject({ status: "sent", lines: ["ready", "ready"] });
+    expect(recordOf("kitchen_ticket", ticketId)?.status).toBe("ready");
 
     await updateKitchenTicketStatus(kitchen.db, ticketId, "served");
     expect(await billAfter([kitchen, waiter])).toMatchObject(served);

@@ -63,16 +63,20 @@ test("unlisted drafts and discounts go, with their parts; sent lines and cancell
     adjustment("old", "discount"),
     adjustment("void", "cancel"),
     adjustment("of_draft", "x", "draft"),
+    adjustment("of_sent", "discount", "sent"),
   ];
   await restore(db, order({ lines: [draft, line("sent")], adjustments }));
   await restore(db, order());
   expect([await ids("order_lines"), await ids("order_adjustments")]).toEqual([
     ["draft", "sent"],
-    ["old", "void", "of_draft"],
+    ["old", "void", "of_draft", "of_sent"],
   ]);
 
   await restore(db, order({ lines: [], adjustments: [adjustment("new", "discount")] }));
-  expect([await ids("order_lines"), await ids("order_adjustments")]).toEqual([["sent"], ["void", "new"]]);
+  expect([await ids("order_lines"), await ids("order_adjustments")]).toEqual([
+    ["sent"],
+    ["void", "of_sent", "new"],
+  ]);
   expect([await ids("order_line_modifiers"), await ids("order_line_combo_components")]).toEqual([[], []]);
 });
 

@@ -204,6 +204,16 @@ test("a payment with a broken line is stored with its other lines and asked for 
   ]);
 });
 
+test("a payment that two devices spread over its lines counts once", async () => {
+  const db = await createTestRestaurant();
+  for (const id of ["mine", "theirs"]) {
+    const lines = [{ id, orderLineId: "line", amount: 100 }];
+    const payment = { orderId: "o", method: "cash", status: "approved", lines };
+    await restore(db, serverRecord("payment", "payment", payment, { updatedAt: id }));
+  }
+  expect(await rowsOf(db, "payment_lines", "id")).toEqual([{ id: "theirs" }]);
+});
+
 test("a register follows the shifts that the device holds, unless it is disabled", async () => {
   const db = await createTestRestaurant();
   const statusAfter = async (id: string, status: string) => {
