@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Page, WebSocket } from "@playwright/test";
+import { press } from "../drivers/backoffice.ts";
 import { type DemoRole, signInAs } from "../drivers/identity.ts";
 import type { Device } from "../support/device.ts";
 import type { Restaurant } from "../support/restaurant.ts";
@@ -48,6 +49,9 @@ export class Station {
     });
     this.page.on("websocket", (socket) => this.#watchWrites(socket));
     if (this.#isCutOff) await this.device.goOffline();
+    // Whatever had not printed is tried again, and may fail again, behind whoever signs in.
+    const stillUnprinted = this.page.getByRole("alertdialog", { name: "Tickets pendientes de este equipo" });
+    await this.page.addLocatorHandler(stillUnprinted, () => press(stillUnprinted, "Aceptar"));
     // The window's first socket opened before anyone listened.
     await this.device.open("/");
     await this.signIn();
