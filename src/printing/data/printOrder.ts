@@ -1,3 +1,4 @@
+import { comboSurcharge } from "#src/orders/rules/menu/comboRules.ts";
 import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
 import type { OrderLine, OrderPayment } from "#src/orders/rules/orderRecords.ts";
 import { awaitedTip, calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
@@ -126,6 +127,10 @@ function toPrintLine(line: OrderLine, nameField: "kitchenName" | "customerName")
     name: line[nameField],
     // What was really deducted, which is never more than the line is worth.
     discountAmount: calculateOrderTotals([line]).discount,
-    comboComponents: line.comboComponents.map((component) => ({ ...component, name: component[nameField] })),
+    comboComponents: line.comboComponents.map((component) => ({
+      ...component,
+      name: component[nameField],
+      extraPrice: comboSurcharge(component),
+    })),
   };
 }

@@ -60,6 +60,15 @@ export function calculateComboUnitPrice(input: {
   return input.basePrice + sumBy(input.components, ({ extraPrice, quantity }) => extraPrice * quantity);
 }
 
+/** What a line's part adds to the price of one combo. Its `quantity` counts dishes, which come several to a choice. */
+export function comboSurcharge(part: {
+  extraPrice: number;
+  quantity: number;
+  includedQuantity: number;
+}): number {
+  return part.extraPrice * Math.max(1, Math.floor(part.quantity / part.includedQuantity));
+}
+
 function toComponent(option: ComboOptionRule, selection: ComboSelection): ResolvedComboComponent {
   return {
     groupId: option.groupId,

@@ -1,5 +1,10 @@
 import { describe, expect, it } from "vitest";
-import { type ComboSelection, calculateComboUnitPrice, resolveComboSelections } from "./comboRules.ts";
+import {
+  type ComboSelection,
+  calculateComboUnitPrice,
+  comboSurcharge,
+  resolveComboSelections,
+} from "./comboRules.ts";
 import { productRequiresConfiguration, validateModifierSelection } from "./modifierRules.ts";
 
 function group(id: string, minSelected: number, maxSelected: number, active = true) {
@@ -49,6 +54,13 @@ describe("combos", () => {
       { customerName: "Agua", quantity: 1, extraPrice: 0 },
     ]);
     expect(calculateComboUnitPrice({ basePrice: 9900, components })).toBe(12900);
+  });
+
+  it.each([
+    ["two choices of three dishes", 6, 3000],
+    ["a dish of a line from before its quantity was counted", 1, 1500],
+  ])("adds a choice's price for %s", (_case, quantity, surcharge) => {
+    expect(comboSurcharge({ extraPrice: 1500, includedQuantity: 3, quantity })).toBe(surcharge);
   });
 
   it("reports unavailable options once, ahead of the limits, and yields nothing", () => {

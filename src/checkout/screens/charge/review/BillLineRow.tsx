@@ -1,4 +1,5 @@
 import { MXN } from "#src/lib/money.ts";
+import { comboSurcharge } from "#src/orders/rules/menu/comboRules.ts";
 import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
 import { describeComboComponent } from "#src/printing/rules/escPos/ticketContent.ts";
 import { isActiveLine, isOpenOrderStatus, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
@@ -117,7 +118,7 @@ function detailsOf(line: OrderLine): string[] {
   return [
     ...line.modifiers.map(({ name, priceDelta }) => extra(name, priceDelta)),
     ...line.comboComponents.map((part) =>
-      extra(describeComboComponent({ ...part, name: part.customerName }), part.extraPrice),
+      extra(describeComboComponent({ ...part, name: part.customerName }), comboSurcharge(part)),
     ),
     ...[line.discountReason, line.cancelReason, line.notes].flatMap((text) => text || []),
   ];

@@ -51,7 +51,7 @@ export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServ
         </Mono>
         <Stack gap={3} align="start" grow>
           <Row wrap gap={6}>
-            <Text size={sizes.name} weight={700} style={{ lineHeight }}>
+            <Text size={sizes.name} weight={700} style={{ lineHeight, textWrap: "balance" }}>
               {line.kitchenName}
             </Text>
             {status.label !== getKdsTicketStatusMeta(ticketStatus).label && <KdsStatusPill {...status} />}

@@ -109,16 +109,19 @@ function ChoiceGroup<Option extends { id: string; name: string }>(props: ChoiceG
   const minimum = group.minSelected > 0 ? `Elige ${group.minSelected}` : "Opcional";
   return (
     <Section title={group.name} gap={6} right={<Muted>{`${minimum} - max ${group.maxSelected}`}</Muted>}>
-      {group.options.map((option) => (
-        <OptionRow
-          key={option.id}
-          kind={group.maxSelected <= 1 ? "radio" : "checkbox"}
-          name={unitsOf(option) > 1 ? `${unitsOf(option)} x ${option.name}` : option.name}
-          priceText={priceOf(option) > 0 ? `+${MXN(priceOf(option))}` : "Incluido"}
-          picked={picked.includes(option.id)}
-          onPress={() => onToggle(option.id)}
-        />
-      ))}
+      {group.options.map((option) => {
+        const units = unitsOf(option);
+        return (
+          <OptionRow
+            key={option.id}
+            kind={group.maxSelected <= 1 ? "radio" : "checkbox"}
+            name={units > 1 ? `${units} x ${option.name}` : option.name}
+            priceText={priceOf(option) > 0 ? `+${MXN(priceOf(option) * units)}` : "Incluido"}
+            picked={picked.includes(option.id)}
+            onPress={() => onToggle(option.id)}
+          />
+        );
+      })}
     </Section>
   );
 }
