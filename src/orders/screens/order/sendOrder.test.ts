@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { orderDetails, printJobs, takeOrder } from "#dev/testing/testOrders.ts";
+import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
+import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
+import { sendOrderWithWarnings } from "./sendOrder.ts";
+
+test("the waiter hears of a station without a printer, and once of a printer that is off", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  await printer.stop();
+  const { orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos", "item_flan", "item_beer");
+
+  await sendOrderWithWarnings(db, await orderDetails(db, orderId));
+  await expect
+    .poll(() => dialogQueue.get().map(({ message }) => message))
+    .toEqual([
+      "Barra no tiene impresora. Avisa en persona.",
+      "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo.",
+    ]);
+  expect(await printJobs(db)).toMatchObject([
+    { status: "error" },
+    { status: "pending" },
+    { status: "pending" },
+  ]);
+});
