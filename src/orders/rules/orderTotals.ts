@@ -79,9 +79,16 @@ function tipsOf(payments: readonly TotalsPayment[]): number {
   return sumBy(payments, ({ tipAmount }) => wholeAmount(tipAmount));
 }
 
+const STATUS_OF_METHOD: Record<PaymentMethod, PaymentStatus> = {
+  cash: "approved",
+  gift_card: "approved",
+  integrated_card: "pending_integrated",
+  external_card: "registered_external",
+  transfer: "registered_external",
+};
+
 export function getPaymentStatusForMethod(method: PaymentMethod): PaymentStatus {
-  if (method === "cash" || method === "gift_card") return "approved";
-  return method === "integrated_card" ? "pending_integrated" : "registered_external";
+  return STATUS_OF_METHOD[method];
 }
 
 function priceLine(line: OrderTotalsLine): PricedLine {

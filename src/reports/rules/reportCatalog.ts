@@ -1,5 +1,12 @@
+import { isOneOf } from "#src/lib/isOneOf.ts";
+
+/** In the order in which they are listed. */
+const REPORT_IDS = ["operational-daily", "top-products", "cash-summary", "payment-methods"] as const;
+export type ReportId = (typeof REPORT_IDS)[number];
+export const isReportId = isOneOf(REPORT_IDS);
+
 export interface ReportCatalogItem {
-  id: string;
+  id: ReportId;
   title: string;
   subtitle: string;
   category: string;
@@ -8,40 +15,37 @@ export interface ReportCatalogItem {
   icon: "reports" | "star" | "cash" | "card";
 }
 
-const REPORT_CATALOG: readonly ReportCatalogItem[] = [
-  {
-    id: "operational-daily",
+const REPORTS: Record<ReportId, Omit<ReportCatalogItem, "id">> = {
+  "operational-daily": {
     title: "Reporte operativo diario",
     subtitle: "Resumen gerencial por sucursal con cocina e impresión.",
     category: "operación",
     status: "available",
     icon: "reports",
   },
-  {
-    id: "top-products",
+  "top-products": {
     title: "Top productos",
     subtitle: "Productos con mayor venta del día.",
     category: "ventas",
     status: "available",
     icon: "star",
   },
-  {
-    id: "cash-summary",
+  "cash-summary": {
     title: "Caja y cortes",
     subtitle: "Efectivo esperado, contado y diferencias por caja.",
     category: "pagos",
     status: "available",
     icon: "cash",
   },
-  {
-    id: "payment-methods",
+  "payment-methods": {
     title: "Métodos de pago",
     subtitle: "Efectivo, terminales y transferencias.",
     category: "pagos",
     status: "available",
     icon: "card",
   },
-];
+};
+const REPORT_CATALOG: readonly ReportCatalogItem[] = REPORT_IDS.map((id) => ({ id, ...REPORTS[id] }));
 
 function isAvailable(item: ReportCatalogItem): boolean {
   return item.status === "available";

@@ -1,4 +1,5 @@
 import { localDateKey } from "#src/lib/dates.ts";
+import { isReportId, type ReportId } from "./reportCatalog.ts";
 import { configurationLabel, reportPaymentLabel } from "./reportLabels.ts";
 import type { TodayReport } from "./reportRecords.ts";
 
@@ -9,19 +10,16 @@ export interface ReportExportTable {
   emptyMessage: string;
 }
 
+const TABLES: Record<ReportId, (report: TodayReport) => ReportExportTable> = {
+  "operational-daily": operationalTable,
+  "top-products": topProductsTable,
+  "cash-summary": cashTable,
+  "payment-methods": paymentMethodsTable,
+};
+
 export function buildReportExportTable(reportId: string, report: TodayReport): ReportExportTable {
-  switch (reportId) {
-    case "payment-methods":
-      return paymentMethodsTable(report);
-    case "top-products":
-      return topProductsTable(report);
-    case "operational-daily":
-      return operationalTable(report);
-    case "cash-summary":
-      return cashTable(report);
-    default:
-      return { headers: ["Reporte"], rows: [], emptyMessage: "Reporte no disponible." };
-  }
+  if (isReportId(reportId)) return TABLES[reportId](report);
+  return { headers: ["Reporte"], rows: [], emptyMessage: "Reporte no disponible." };
 }
 
 function paymentMethodsTable({ paymentBreakdown }: TodayReport): ReportExportTable {

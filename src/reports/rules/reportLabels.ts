@@ -1,22 +1,15 @@
+import { PAYMENT_METHOD_LABELS } from "#src/checkout/rules/payments/paymentRecords.ts";
 import { localDateKey } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
 import type { ConfigurationRow } from "./reportRecords.ts";
 
-function labelling(labels: Record<string, string>, otherwise: string): (value: string) => string {
+function labelling(labels: Readonly<Record<string, string>>, otherwise: string): (value: string) => string {
   const known = new Map(Object.entries(labels));
   return (value) => known.get(value) ?? otherwise;
 }
 
 /** For the reports and their exports. The owner panel names the methods in its own way. */
-export const reportPaymentLabel = labelling(
-  {
-    cash: "Efectivo",
-    external_card: "Terminal externa",
-    integrated_card: "Terminal integrada",
-    gift_card: "Gift card",
-  },
-  "Transferencia",
-);
+export const reportPaymentLabel = labelling(PAYMENT_METHOD_LABELS, PAYMENT_METHOD_LABELS.transfer);
 
 export const serviceLabel = labelling(
   { table: "Mesa", takeout: "Para llevar", delivery: "Delivery" },

@@ -43,7 +43,7 @@ export function typedTip(text: string): Partial<PaymentForm> {
   return { tipPercent, customTipText: tipPercent === 100 ? "100" : sanitizeCashInput(text) };
 }
 
-export function needsReference(method: PaymentMethod): boolean {
+function needsReference(method: PaymentMethod): boolean {
   return method === "external_card" || method === "transfer";
 }
 

@@ -1,3 +1,4 @@
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { type ReceiptTicketSettings, TICKET_SETTINGS_DEFAULTS } from "#src/store/rules/ticketSettings.ts";
 import { ALIGN_CENTRE, ALIGN_LEFT, INITIALISE, repeatBytes } from "./commands.ts";
 import { buildLogoBlockEscPos } from "./logoBlock.ts";
@@ -14,12 +15,15 @@ import { writeReceiptItems } from "./receiptItems.ts";
 import type { SalesTicketInput } from "./ticketContent.ts";
 import { TicketWriter } from "./ticketWriter.ts";
 
-const PAYMENT_LABELS = new Map<string | undefined, string>([
-  ["cash", "EFECTIVO"],
-  ["external_card", "TERMINAL EXTERNA"],
-  ["integrated_card", "TERMINAL INTEGRADA"],
-  ["gift_card", "GIFT CARD"],
-]);
+const PAYMENT_LABELS: Record<PaymentMethod, string> = {
+  cash: "EFECTIVO",
+  external_card: "TERMINAL EXTERNA",
+  integrated_card: "TERMINAL INTEGRADA",
+  gift_card: "GIFT CARD",
+  transfer: "TRANSFERENCIA",
+};
+/** A job may name a method that this version doesn't know. */
+const labelOfMethod = new Map<string | undefined, string>(Object.entries(PAYMENT_LABELS));
 
 /** The ticket that the customer takes after paying. */
 export function buildCustomerTicketEscPos(
@@ -30,7 +34,7 @@ export function buildCustomerTicketEscPos(
   const { writer } = receipt;
   writeBody(receipt);
   writer.separator();
-  writer.line(`PAGO: ${PAYMENT_LABELS.get(input.paymentMethod) ?? "TRANSFERENCIA"}`);
+  writer.line(`PAGO: ${labelOfMethod.get(input.paymentMethod) ?? PAYMENT_LABELS.transfer}`);
 
   writer.bytes(ALIGN_CENTRE);
   writeFooterMessage(receipt);

@@ -1,6 +1,7 @@
 import type { SummarizedCashShift } from "#src/checkout/rules/cash/cashRecords.ts";
 import { sumCounts } from "#src/checkout/rules/cash/cashSummary.ts";
 import { roundedAverage, roundHalfUp, sumBy } from "#src/lib/numbers.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { type AdjustmentsReport, sumAdjustments } from "../builders/adjustmentsReport.ts";
 import {
   buildManagerMultiBranchReport,
@@ -66,18 +67,14 @@ export interface ManagerDashboardView {
   };
 }
 
-const PAYMENT_METHOD_LABELS = new Map([
-  ["cash", "Efectivo"],
-  ["external_card", "Tarjeta (externa)"],
-  ["integrated_card", "Tarjeta"],
-  ["transfer", "Transferencia"],
-  ["gift_card", "Monedero"],
-]);
-
-/** The owner panel's name for a payment method. An unknown method shows itself. */
-function paymentMethodLabel(method: string): string {
-  return PAYMENT_METHOD_LABELS.get(method) ?? method;
-}
+/** The owner panel's names for the payment methods. */
+const PAYMENT_METHOD_LABELS: Record<PaymentMethod, string> = {
+  cash: "Efectivo",
+  external_card: "Tarjeta (externa)",
+  integrated_card: "Tarjeta",
+  transfer: "Transferencia",
+  gift_card: "Monedero",
+};
 
 /** `shortages` is what the server says is running out: devices keep no stock. It is null until the answer is here. */
 export function buildManagerDashboardView(input: {
@@ -94,7 +91,10 @@ export function buildManagerDashboardView(input: {
     branch: { id: scope.activeBranchId, name: scope.activeBranchName },
     hero: heroView(report),
     payments: {
-      rows: report.paymentBreakdown.map((row) => ({ ...row, label: paymentMethodLabel(row.method) })),
+      rows: report.paymentBreakdown.map((row) => ({
+        ...row,
+        label: PAYMENT_METHOD_LABELS[row.method] ?? row.method,
+      })),
       tipAmount: report.operationalDaily.tipAmount,
       tipPct: report.operationalDaily.tipPct,
     },

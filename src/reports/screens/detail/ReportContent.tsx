@@ -1,3 +1,4 @@
+import type { ComponentType } from "react";
 import { countedText, sumCounts } from "#src/checkout/rules/cash/cashSummary.ts";
 import { MXN } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
@@ -7,6 +8,7 @@ import { Section } from "#src/ui/display/Section.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { type Color, cssColor } from "#src/ui/theme/tokens.ts";
+import { isReportId, type ReportId } from "../../rules/reportCatalog.ts";
 import {
   configurationLabel,
   dayAndMonth,
@@ -20,16 +22,25 @@ import { SoldItems } from "../figures/SoldItems.tsx";
 import { FigureRow } from "./FigureRow.tsx";
 import styles from "./ReportContent.module.css";
 
-const METHOD_COLORS: Partial<Record<PaymentBreakdownRow["method"], Color>> = {
+const METHOD_COLORS: Record<PaymentBreakdownRow["method"], Color> = {
   cash: "ink1",
   external_card: "accent",
+  integrated_card: "success",
+  transfer: "success",
+  gift_card: "success",
 };
 
+const CONTENTS: Record<ReportId, ComponentType<TodayReport>> = {
+  "operational-daily": OperationalDaily,
+  "top-products": TopProducts,
+  "cash-summary": CashSummary,
+  "payment-methods": PaymentMethods,
+};
+
+/** An id from a link may be any text. */
 export function ReportContent({ reportId, report }: { reportId: string; report: TodayReport }) {
-  if (reportId === "top-products") return <TopProducts {...report} />;
-  if (reportId === "operational-daily") return <OperationalDaily {...report} />;
-  if (reportId === "cash-summary") return <CashSummary {...report} />;
-  return <PaymentMethods {...report} />;
+  const Content = CONTENTS[isReportId(reportId) ? reportId : "payment-methods"];
+  return <Content {...report} />;
 }
 
 function TopProducts({ topItems, configurationBreakdown: { summary, rows } }: TodayReport) {
@@ -137,7 +148,7 @@ function PaymentMethods({ paymentBreakdown }: TodayReport) {
 }
 
 function PaymentShare({ method, amount, pct }: PaymentBreakdownRow) {
-  const color = METHOD_COLORS[method] ?? "success";
+  const color = METHOD_COLORS[method];
   return (
     <Stack gap={8}>
       <Row gap={10}>

@@ -1,18 +1,24 @@
+import type { ComponentType } from "react";
 import { MXN } from "#src/lib/money.ts";
+import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
-import { needsReference } from "../../../rules/charge/paymentForm.ts";
 import { CashDetails } from "./CashDetails.tsx";
 import type { PayProps } from "./payProps.ts";
 
+const DETAILS: Record<PaymentMethod, ComponentType<PayProps>> = {
+  cash: CashDetails,
+  gift_card: GiftCardDetails,
+  integrated_card: TerminalDetails,
+  external_card: ReferenceDetails,
+  transfer: ReferenceDetails,
+};
+
 export function MethodDetails(pay: PayProps) {
-  const { method } = pay.form;
-  if (method === "cash") return <CashDetails {...pay} />;
-  if (method === "gift_card") return <GiftCardDetails {...pay} />;
-  if (!needsReference(method)) return <TerminalDetails {...pay} />;
-  return <ReferenceDetails {...pay} />;
+  const Details = DETAILS[pay.form.method];
+  return <Details {...pay} />;
 }
 
 function TerminalDetails({ quote }: PayProps) {
