@@ -182,6 +182,20 @@ describe.for([
     }
   });
 
+  test("a draft that the till deleted just before it charged doesn't open the bill again", async () => {
+    const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+    await markOrderServed(waiter.db, orderId);
+    const { lineIds } = await takeOrder(waiter.db, { orderId }, PASTOR);
+    await settle(waiter, till);
+    await updateOrderLineQuantity(till.db, lineIds[2] ?? "", 0);
+    await pay(till.db, orderId, BY_MANAGER);
+    await settle(till, waiter);
+    for (const { db } of [till, waiter]) {
+      const { order, lines } = await orderDetails(db, orderId);
+      expect([order.status, lines.length]).toEqual(["paid", 2]);
+    }
+  });
+
   test("a bill that is reopened at once for a wrong discount stays open without it", async () => {
     const { one: till, other: waiter, orderId } = await shareBillOn(plain);
     await markOrderServed(till.db, orderId);

@@ -1,4 +1,6 @@
+import { IS_COUNTED_PAYMENT } from "#src/orders/data/statusSql.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
 import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import {
   findFreshAdditions,
@@ -17,7 +19,20 @@ export async function findMissedEdits(
     ...findFreshAdditions(pulled, held),
     ...(await findFreshColumns(tx, pulled.order, held.order)),
   ];
-  return missedEdits(pulled, held, edits) ? edits : [];
+  if (edits.length === 0) return [];
+  const isOlderCopy = missedEdits(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
+  return isOlderCopy ? edits : [];
+}
+
+/** Payments follow their order, so the news that it was paid comes before them, and only once. */
+async function bringsPayment(tx: LocalTransaction, { id = null, status, total = 0 }: RowValues) {
+  if (status !== "paid") return false;
+  const received = await selectValue<number>(
+    tx,
+    `SELECT TOTAL(amount) FROM payments WHERE order_id = ? AND status ${IS_COUNTED_PAYMENT}`,
+    id,
+  );
+  return Number(received) < Number(total);
 }
 
 /** The table to which the order was moved here, and the customer that it got. */

@@ -114,11 +114,9 @@ export function missedEdits(pulled: OrderCopy, held: OrderCopy, edits: string[])
       ({ id, status = "draft" }) => status !== "draft" || !edits.includes(String(id)),
     );
     return JSON.stringify([
-      // Whoever deletes the only draft cancels the order.
-      order.status === "cancelled" ? "open" : order.status,
       columns.map((column) => order[column]),
       parts.map(({ id, status, quantity }) => `${id} ${status} ${quantity}`).sort(),
     ]);
   };
-  return edits.length > 0 && describeRest(pulled) !== describeRest(held);
+  return describeRest(pulled) !== describeRest(held);
 }
