@@ -24,12 +24,15 @@ export function joinsLinesOf(line: GuestLine | undefined): [pattern: string, mat
   return line ? [`${PREFIX}${line.guestOrderId}_*`, 1] : [`${PREFIX}*`, 0];
 }
 
-/** Of two copies the sent one stays, or else the earlier; the other goes while it is unsent. */
+/**
+ * Of two copies the sent one stays, or else the earlier; the other goes while it is unsent. The cross joins fix the
+ * order of the search: from the few open bills to the ids that begin alike.
+ */
 const SECOND_COPIES = `
   SELECT DISTINCT line.id, line.order_id AS orderId
   FROM orders o INDEXED BY idx_orders_own_open
-  JOIN order_lines line ON line.order_id = o.id AND line.status = 'draft' AND line.id GLOB '${PREFIX}*'
-  JOIN order_lines copy ON copy.id <> line.id AND copy.status <> 'cancelled'
+  CROSS JOIN order_lines line ON line.order_id = o.id AND line.status = 'draft' AND line.id GLOB '${PREFIX}*'
+  CROSS JOIN order_lines copy ON copy.id <> line.id AND copy.status <> 'cancelled'
     AND copy.id BETWEEN substr(line.id, 1, length(line.id) - ${BILL_PART_LENGTH})
       AND substr(line.id, 1, length(line.id) - ${BILL_PART_LENGTH}) || '~'
     AND (copy.status <> 'draft' OR (copy.created_at, copy.id) < (line.created_at, line.id))
