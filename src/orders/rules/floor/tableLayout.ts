@@ -25,7 +25,7 @@ export type TableLayoutTable = WorkspaceTable & {
   /** Percent of the room's height. */
   y: number;
   shape: TableShape;
-  /** Oldest first. There are several when devices out of touch seated the table, or a paid bill opened again. */
+  /** Oldest first. There are several when two devices seated the table at once, or a paid bill opened again. */
   bills: readonly TableBill[];
   /** The newest bill, which also gives the table its status. */
   activeOrderId?: string;

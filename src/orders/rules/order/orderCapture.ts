@@ -42,7 +42,7 @@ export function resolveCapturePermissions(
 }
 
 /**
- * Devices out of touch can leave an open bill with a payment and no product. Only the charge screen annuls
+ * Two devices at once can leave an open bill with a payment and no product. Only the charge screen annuls
  * that payment, and until then the bill blocks the day close.
  */
 export function canOpenChargeScreen(
