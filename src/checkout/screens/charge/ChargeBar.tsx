@@ -4,16 +4,17 @@ import { Notice } from "#src/ui/display/Notice.tsx";
 import { Display, Muted } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
+import { joinSentences } from "../../rules/charge/chargeNotices.ts";
 import { primaryStep } from "../../rules/charge/primaryStep.ts";
 import { CashChange } from "./CashChange.tsx";
 import styles from "./Charge.module.css";
 import type { LoadedCharge } from "./flow/useCharge.ts";
+import { PrintNotice } from "./PrintNotice.tsx";
 
 /** Each step's button has a place of its own, so that two taps in one place never confirm a payment. */
 export function ChargeBar({ charge }: { charge: LoadedCharge }) {
   const { state, bill, selection } = charge;
   const { caption, amount, label, enabled, action } = primaryStep(state, bill, selection);
-  const isPaying = state.step.name === "pay";
 
   function advance() {
     if (!action) return charge.startPayment(bill.order, selection);
@@ -33,7 +34,7 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
       <Notice tone="danger" action={resolveShift}>
         {state.staleShiftMessage}
       </Notice>
-      <Notice tone="danger">{isPaying && state.actionError}</Notice>
+      <Messages charge={charge} />
       <div className={styles.bar} data-step={state.step.name}>
         <Stack gap={0} role="group" aria-label={caption}>
           <Muted>{caption}</Muted>
@@ -50,6 +51,19 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
           <CashChange charge={charge} />
         </div>
       </div>
+    </>
+  );
+}
+
+/** Above the bar they are in sight wherever the step is scrolled to, and move none of its buttons. */
+function Messages({ charge: { state, selection } }: { charge: LoadedCharge }) {
+  // An open editor shows what is wrong beside its own fields.
+  const actionError = state.lineEditor || state.sheet ? null : state.actionError;
+  const failure = joinSentences(actionError || state.checkoutNotice, state.aftermathNotice);
+  return (
+    <>
+      <Notice tone="danger">{failure || selection.blockedReason}</Notice>
+      <PrintNotice notice={state.printNotice} />
     </>
   );
 }

@@ -46,12 +46,7 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
         {change > 0 && <KeyValueRow strong label="Cambio entregado" value={MXN(change)} color="success" />}
         <KeyValueRow label="Cuenta" value={orderId ? billNumber(orderId) : "—"} />
       </Card>
-      <Notice tone="danger">{joinSentences(state.checkoutNotice, state.aftermathNotice)}</Notice>
-      <Notice tone="warning" action={reviewPayments}>
-        {bill && describeOpenPayments(bill)}
-      </Notice>
-      <PrintNotice notice={state.printNotice} />
-      <Row equal gap={12}>
+      <Row equal gap={12} className={styles.doneButtons}>
         <Button
           size="lg"
           variant="secondary"
@@ -61,6 +56,13 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
           onPress={() => orderId && charge.printTicket(orderId)}
         />
         <Button size="lg" label="Listo" onPress={() => router.replace("/(tabs)/tables")} />
+        <Stack className={styles.doneNotices}>
+          <Notice tone="danger">{joinSentences(state.checkoutNotice, state.aftermathNotice)}</Notice>
+          <Notice tone="warning" action={reviewPayments}>
+            {bill && describeOpenPayments(bill)}
+          </Notice>
+          <PrintNotice notice={state.printNotice} />
+        </Stack>
       </Row>
     </Screen>
   );

@@ -1,15 +1,12 @@
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
-import { Notice } from "#src/ui/display/Notice.tsx";
 import { InView } from "#src/ui/layout/InView.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
-import { joinSentences } from "../../../rules/charge/chargeNotices.ts";
 import { leaveBill } from "../billNavigation.ts";
 import { deduction } from "../billTexts.ts";
 import styles from "../Charge.module.css";
 import type { LoadedCharge } from "../flow/useCharge.ts";
-import { PrintNotice } from "../PrintNotice.tsx";
 import { SummaryCard } from "../SummaryCard.tsx";
 import { BillLines } from "./BillLines.tsx";
 import { ControlledActionSheet } from "./ControlledActionSheet.tsx";
@@ -31,7 +28,6 @@ export function ReviewStep({ charge }: { charge: LoadedCharge }) {
     <div className={styles.columns}>
       <Stack gap={14}>
         <BalanceCard charge={charge} />
-        <Messages charge={charge} />
         <CustomerCard charge={charge} />
         <OrderDiscountCard charge={charge} />
       </Stack>
@@ -75,23 +71,5 @@ function BalanceCard({ charge: { bill, selection } }: { charge: LoadedCharge }) 
         color={discount > 0 ? "success" : undefined}
       />
     </SummaryCard>
-  );
-}
-
-function Messages({ charge: { state, selection } }: { charge: LoadedCharge }) {
-  const { printNotice } = state;
-  const failure = joinSentences(state.actionError || state.checkoutNotice, state.aftermathNotice);
-  const box = <Notice tone="danger">{failure || selection.blockedReason}</Notice>;
-  // An open editor repeats the failure beside its own fields, and must stay in sight.
-  const isUnseen = failure && !state.lineEditor && !state.sheet;
-  return (
-    <>
-      {isUnseen ? <InView key={failure}>{box}</InView> : box}
-      {printNotice && (
-        <InView>
-          <PrintNotice notice={printNotice} />
-        </InView>
-      )}
-    </>
   );
 }
