@@ -13,7 +13,9 @@ import {
 } from "#dev/testing/syncedDevices.ts";
 import { rowsOf } from "#dev/testing/testOrders.ts";
 import { openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
+import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
+import { splitMergedLineId } from "#src/orders/rules/kds/kdsTickets.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
 
 /** Fixed seeds, so that a failure repeats. Set SYNC_SCENARIOS to try more of them after a change to sync. */
@@ -128,6 +130,7 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
     voided: [...sold.voided].sort(),
   });
   expect(sold.payments.size).toBeGreaterThan(0);
+  for (const device of devices) await expectDishesOnDisplay(device);
   await expectTotalsToAddUp(devices[0]);
   expect(await loadBillsAtOddsWithPayments(devices[0])).toEqual([]);
   // Devices that pushed a bill back and forth would come to rest too, by giving up.
@@ -139,6 +142,16 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
   expect(await loadSharedRows(newcomer)).toEqual(await loadSharedRows(devices[0]));
   expect(await rowsOf(newcomer.db, SALES_PUSHED)).toEqual([]);
 });
+
+/** A dish that no display shows is never cooked. */
+async function expectDishesOnDisplay({ db }: SyncedDevice): Promise<void> {
+  const toMake = await db.getAllAsync<{ id: string }>(
+    `SELECT id FROM order_lines WHERE status IN ('sent', 'in_preparation', 'ready')
+       AND preparation_area_id IS NOT NULL ORDER BY id`,
+  );
+  const shown = (await loadKdsTickets(db)).flatMap(({ lines }) => lines);
+  expect(shown.flatMap(({ id }) => splitMergedLineId(id)).sort()).toEqual(toMake.map(({ id }) => id));
+}
 
 async function loadSales({ db }: SyncedDevice) {
   const column = async (sql: string) =>
