@@ -96,15 +96,16 @@ describe("the staff's clients", () => {
     expect(await loadQrOrderSettings(cannedFetch(500))).toMatchObject({ qrOrderMode: "manual_acceptance" });
   });
 
-  it.each<Call>([loadPendingCustomerOrders, (http) => resolveQrOrder("a", "accepted", null, http)])(
-    "give up on a server that never answers (%#)",
-    async (call) => {
-      vi.useFakeTimers();
-      const outcome = call(() => new Promise(() => {})).catch((error: Error) => error.message);
-      await vi.runAllTimersAsync();
-      expect(await outcome).toBe("El servidor tardó demasiado en responder.");
-    },
-  );
+  it.each<Call>([
+    loadPendingCustomerOrders,
+    (http) => resolveQrOrder("a", "accepted", null, http),
+    (http) => loadPublicOrderingStorefront("link", http),
+  ])("give up on a server that never answers (%#)", async (call) => {
+    vi.useFakeTimers();
+    const outcome = call(() => new Promise(() => {})).catch((error: Error) => error.message);
+    await vi.runAllTimersAsync();
+    expect(await outcome).toContain("tardó demasiado en responder.");
+  });
 
   it("list what still waits, taking an unknown status for waiting", async () => {
     const ids = (records: { id: string }[]) => records.map(({ id }) => id);
