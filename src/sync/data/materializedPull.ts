@@ -48,7 +48,7 @@ export type PullOptions = PullSlot & {
 /** Who pulls, into which database, and whether that database has been wiped or reset since. */
 export type Puller = { db: LocalDatabase; session: SyncCaller; isObsolete: () => boolean };
 
-/** A run of pages: `since` opens one, `after` resumes one whose first page was read at `readAt`. */
+/** A pull that spans several pages: `since` opens one, `after` resumes one whose first page was read at `readAt`. */
 type Sequence = { since?: string; after?: string; readAt?: string; rewound?: boolean };
 
 type PullResult = { count: number; hasMore: boolean };
@@ -119,7 +119,7 @@ async function pullScope(puller: Puller, cursor: PullCursor, options: PullOption
     if (sequence.rewound && isTracked) lastRewindAt.set(scope, startedAt.getTime());
     return result;
   } catch (error) {
-    // Nothing else clears a position, so one that the server no longer takes would stop the pull for good.
+    // A page position that the server no longer accepts would be sent again for ever, and stop the pull for good.
     const isRefused = error instanceof BackendApiError && REFUSED_POSITION_STATUSES.includes(error.status);
     if (isRefused && sequence.after) await saveProgress({ continue_after: null, sequence_read_at: null });
     throw error;
@@ -184,7 +184,8 @@ async function pullPages(
     earliestSkippedAt = earliestInstant(earliestSkippedAt, restored.minSkippedChangedAt);
     const nextSince = pulledBackReadInstant(readAt, earliestSkippedAt);
     if (!page.hasMore) {
-      // Pages may have parted a choice from its product, and the cursor waits only minutes for what is skipped.
+      // A modifier whose product came on a later page was skipped, and this cursor asks again only for the last
+      // minutes. So the types of the workspace are read once more from the start.
       if (scope === "operational" && after) await forgetPullCursor(db, "workspace");
       const hasProgress = count > 0 || after !== undefined || scope === "workspace";
       if (hasProgress) await saveProgress({ since: nextSince, continue_after: null, sequence_read_at: null });

@@ -3,7 +3,7 @@ import { insertRow } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { NO_CURSOR, type PullCursor, type PullScope, toTypesKey } from "../rules/pullCursor.ts";
 
-/** What a cursor is kept for. */
+/** Which pull a cursor belongs to: there is one for each scope and set of types. */
 export type PullSlot = { scope: PullScope; aggregateTypes: readonly string[] };
 
 type CursorRow = PullCursor & { scope: PullScope; types_key: string; updated_at: string };

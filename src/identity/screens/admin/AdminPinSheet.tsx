@@ -9,7 +9,7 @@ import type { Admin } from "./useAdminScreen.ts";
 
 interface AdminPinSheetProps {
   prompt: Admin["pinPrompt"];
-  /** Without icon or label, and deaf to its backdrop. */
+  /** Shows neither an icon nor the field's label, and doesn't close at a tap beside it. */
   plain?: boolean;
 }
 

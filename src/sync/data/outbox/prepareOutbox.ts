@@ -72,7 +72,7 @@ export async function prepareOrdersAwaitingPull(
   return true;
 }
 
-/** An order that missed its moment is old again, and is built anew after the next pull. */
+/** The event of an order that could not leave right after its pull is outdated. The next pull builds a new one. */
 async function dropEventsOfEarlierPull(tx: LocalTransaction): Promise<void> {
   await tx.runAsync(
     `DELETE FROM sync_outbox WHERE ${IS_WAITING} AND +aggregate_type = 'order' AND NOT ${WAS_REJECTED}
@@ -110,7 +110,7 @@ async function queueNewStates(tx: LocalTransaction, collected: SyncEvent[], now:
   await enqueueSyncOutboxEvents(tx, toQueue, await notBeforeWaitingEvents(tx, now));
 }
 
-/** A server may have rules of its own. One that keeps taking a state and answering with another is left be. */
+/** A server may overrule this device by a rule of its own. After so many pushes of one state, the server's stands. */
 function isOverruled(event: SyncEvent, history: StoredEvent[]): boolean {
   const repeats = history
     .slice(-MAX_PUSHES_OF_ONE_STATE)

@@ -22,7 +22,7 @@ import { SYNC_SOURCES } from "./syncSources.ts";
 
 const SHIFTS_OF_A_WORKING_DAY = 3;
 
-/** Marks events and rows together, so that neither is ever ahead. Tells how many events were acknowledged. */
+/** Marks the events and their rows in one transaction. Tells how many events were acknowledged. */
 export function recordPushReply(
   db: LocalDatabase,
   batch: SyncOutboxEvent[],

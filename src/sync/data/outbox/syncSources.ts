@@ -9,7 +9,7 @@ import { withOrderChildren, withPaymentLines } from "./childLists.ts";
 /** Spelled exactly as in the partial indexes of the root tables, or the engine would not use them. */
 export const ROW_IS_WAITING = "sync_status IN ('pending', 'error')";
 
-/** They and their tickets leave only right after a pull. */
+/** Orders with kitchen progress to push. They and their tickets leave only right after a pull has ended. */
 export const ORDERS_AWAITING_PULL = `SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND pull_before_push`;
 
 const UTC_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d+)?Z$/;
@@ -23,9 +23,9 @@ export type SyncSource = {
   columns: string;
   occurredAt: string;
   orderBy: string;
-  /** Holds for a waiting row that must not leave yet. */
+  /** SQL that holds for a waiting row which must not leave yet. */
   heldBack?: string;
-  /** Makes the event time of what `occurredAt` selected, where that is not the time itself. */
+  /** Turns what `occurredAt` selected into the event's time, where it is not the time itself. */
   toEventTime?: (selected: string) => string;
   /** Brings the selected rows into their final form, in the same order. */
   finish?: (payloads: SyncPayload[], db: SqlHandle) => SyncPayload[] | Promise<SyncPayload[]>;

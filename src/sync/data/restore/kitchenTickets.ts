@@ -28,7 +28,8 @@ const REBUILT = "restore_ticket";
 
 const KITCHEN_TICKET: RowShape = {
   table: "kitchen_tickets",
-  // A rebuilt ticket follows its lines, also backwards.
+  // A ticket that this device rebuilt from an order's lines has no progress of its own: it takes that of its
+  // lines, even when that is a step back.
   isNewer: (ticket, other) => !readText(ticket.id).startsWith(REBUILT) && isNewerTicket(ticket, other),
   columns: {
     ...BRANCH_ROW_COLUMNS,

@@ -18,7 +18,7 @@ const RECONCILED = { unreconciled: 0, missed_payment: 0 };
 
 const PAYMENTS = "FROM payments WHERE order_id = orders.id";
 
-/** A platform's amounts are its own. */
+/** Orders of a delivery company (`source`) are left out: their amounts are set by that company, not by our lines. */
 const MAY_DISAGREE = `source IS NULL AND (
   (sync_status <> 'synced' AND pull_before_push) OR merged_into_order_id NOTNULL
   OR tip < (SELECT TOTAL(tip_amount) ${PAYMENTS})

@@ -26,7 +26,7 @@ export async function loadQrOrderList(
       // Another device goes through the same list.
       acceptOrder: acceptQrOrderIfPending,
     });
-    // A failed one is on its bill too when only the word to the server was lost.
+    // An order that counts as failed may be on its bill all the same: when only telling the server of it failed.
     if (pass.acceptedOrderIds.length + pass.failedOrderIds.length > 0) {
       await onTakenIn(pending.filter(({ id }) => pass.acceptedOrderIds.includes(id)));
     }
