@@ -183,6 +183,44 @@ test("a manager resets a PIN, archives an employee and issues a device's code", 
   await expect(code).toHaveCount(0);
 });
 
+test("an edit puts back nothing that another changed meanwhile, and the header's buttons keep their places", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  await signInAs(device, server, "owner");
+  const listing = server.faults.holdReply("GET /v1/admin/catalogo?");
+  await openModule(page, "Menú");
+  await page.getByRole("button", { name: /^Productos / }).click();
+  const refresh = page.getByRole("button", { name: "Actualizar", exact: true });
+  const before = await refresh.boundingBox();
+  await listing.reached;
+  listing.release();
+  await expect(card(page, "Gringa")).toBeVisible();
+  expect(await refresh.boundingBox()).toEqual(before);
+
+  const gringa = server.edit(DEMO.organizationId, ({ menuItems }) => {
+    const item = requireById(menuItems, demoId("item", "Gringa"), "Falta la gringa.");
+    return Object.assign(item, { price: 8100 });
+  });
+  await press(card(page, "Gringa"), "Editar");
+  await expect(field(page, "Precio")).toHaveValue("81.00");
+  server.edit(DEMO.organizationId, () => Object.assign(gringa, { price: 8200 }));
+  await field(page, "Nombre POS").fill("Gringa grande");
+  await press(sheet(page, "Editar producto"), "Guardar");
+  await expect(card(page, "Gringa grande")).toContainText("$82.00");
+
+  await openModule(page, "Empleados");
+  const { id, name } = DEMO_STAFF.server;
+  await press(card(page, name), "Editar");
+  await field(page, "Nombre").fill("Mesero del lunes");
+  server.edit(DEMO.organizationId, ({ users }) =>
+    Object.assign(requireById(users, id, "Falta el mesero."), { status: "disabled" }),
+  );
+  await press(sheet(page, "Editar empleado"), "Guardar");
+  await expect(card(page, "Mesero del lunes")).toContainText("Archivado");
+});
+
 test("a slow reply or page for an earlier filter never replaces the current list", async ({
   device,
   server,
