@@ -175,6 +175,7 @@ describe("serving", () => {
 
   it("serves what the waiter sees, and no dish or correction that came since", async () => {
     const { orderId, lineId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos", "item_beer");
+    await takeOrder(db, { orderId }, "item_flan");
     const { lines: shown } = await orderDetails(db, orderId);
     vi.setSystemTime(LATER);
     await sendOrder(db, { orderId }, "item_flan");
@@ -185,7 +186,10 @@ describe("serving", () => {
     await markOrderServed(db, orderId, shown);
 
     expect((await statuses(orderId)).lines).toEqual(["sent", "served", "sent", "draft"]);
-    expect(await loadKdsTickets(db)).toMatchObject([{ lines: [{ quantity: 3 }] }, { course: "dessert" }]);
+    expect(await loadKdsTickets(db)).toMatchObject([
+      { lines: [{ quantity: 3 }] },
+      { course: "dessert", lines: [{ quantity: 2 }] },
+    ]);
     expect(await wereCorrected(db, shown)).toBe(true);
     expect(await wereCorrected(db, (await orderDetails(db, orderId)).lines)).toBe(false);
   });

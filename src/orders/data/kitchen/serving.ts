@@ -15,7 +15,7 @@ import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 /** A line as a screen shows it. */
-type ShownLine = Pick<OrderLine, "id" | "revision">;
+type ShownLine = Pick<OrderLine, "id" | "revision" | "status">;
 
 /**
  * Serves what the order has in the kitchen and deducts its stock. With `shown`, the lines that the waiter sees, a
@@ -29,12 +29,9 @@ export function markOrderServed(
   return withLocalTransaction(db, async (tx) => {
     const order = await loadOrderRow(tx, orderId);
     const stored = await loadOrderLineRows(tx, orderId);
-    const isShown = ({ id, revision }: ShownLine) =>
-      !shown || shown.some((line) => line.id === id && line.revision === revision);
-    const lines = stored.filter(isShown);
+    const lines = shown ? stored.filter((line) => isShownIn(shown, line)) : stored;
     // After a split payment an order awaits payment although some of its lines are still to be served.
-    const hasLinesInKitchen = lines.some((line) => IN_KITCHEN_LINE_STATUSES.includes(line.status));
-    if (order.status === "ready_for_payment" && !hasLinesInKitchen) return;
+    if (order.status === "ready_for_payment" && !lines.some(isInKitchen)) return;
     if (!isOpenOrderStatus(order.status)) throw new Error(ORDER_CLOSED_MESSAGE);
     if (order.status === "open" && !(await hasSentLines(tx, orderId))) {
       throw new Error("Envia la orden a cocina antes de marcarla servida.");
@@ -52,8 +49,23 @@ export function markOrderServed(
   });
 }
 
+/** Not so when a colleague has corrected it since, has sent it, or has called it back to the kitchen. */
+function isShownIn(shown: readonly ShownLine[], line: ShownLine): boolean {
+  return shown.some(
+    ({ id, revision, status }) =>
+      id === line.id && revision === line.revision && isInKitchen({ status }) === isInKitchen(line),
+  );
+}
+
+function isInKitchen({ status }: Pick<ShownLine, "status">): boolean {
+  return IN_KITCHEN_LINE_STATUSES.includes(status);
+}
+
 /** Revisions only rise, so their sum tells whether a line has changed under the finger that is to serve it. */
-export async function wereCorrected(db: SqlHandle, shown: readonly ShownLine[]): Promise<boolean> {
+export async function wereCorrected(
+  db: SqlHandle,
+  shown: readonly Omit<ShownLine, "status">[],
+): Promise<boolean> {
   const lineIds = shown.flatMap(({ id }) => splitMergedLineId(id));
   const revisions = await selectValue<number>(
     db,
