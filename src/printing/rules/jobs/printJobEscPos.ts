@@ -77,7 +77,8 @@ function selectKitchenLines(job: Job, order: PrintOrder): KitchenTicketLine[] {
   // Without their prices, so that the same dish at two prices is one row for the cook.
   return lines.map(({ quantity, name, notes, modifiers, comboComponents }) => ({
     quantity,
-    name,
+    // The slip has just said what changed, which the display can only read in the name.
+    name: correction ? name.replace(` (${correction.summary})`, "") : name,
     notes,
     modifiers,
     comboComponents,
