@@ -188,9 +188,10 @@ test.for<[string, (db: LocalDatabase, orderId: string) => Promise<unknown>, numb
     false,
   ],
   [
-    "a forgotten discount on a reopened bill",
+    "a forgotten discount on an old bill, reopened",
     async (db, orderId) => {
       await pay(db, orderId, { tipAmount: 500 });
+      await db.runAsync("UPDATE payments SET created_at = '2020-03-10T22:00:00.000Z'");
       await reopenPaidOrder(db, { orderId, ...BY_MANAGER });
       await applyOrderDiscount(db, { orderId, amount: 1500, ...BY_MANAGER });
     },

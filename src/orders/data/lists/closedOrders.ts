@@ -41,7 +41,7 @@ interface ClosedOrdersPage {
 /**
  * The branch's paid table orders, the last closed first. Ahead of them and outside the limit comes what somebody
  * must settle and no other list leads to: every closed bill with a pending terminal payment, which blocks the
- * corte, and every bill that lately received more than it costs.
+ * corte, and every bill that received more than it costs and is open or was lately paid.
  */
 export async function loadClosedTableOrderSummaries(
   db: SqlHandle,
