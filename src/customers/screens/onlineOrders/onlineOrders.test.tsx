@@ -57,7 +57,7 @@ it("praises nobody before the server has answered", async () => {
   expect(container.textContent).toContain("Buen trabajo");
 });
 
-it("counts the branch's orders every 45 s and after an answer, as 0 on a failure, and stops when disabled", async () => {
+it("counts the branch's orders every 45 s and after an answer, keeps the count on a failure, and stops when disabled", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const load = vi.mocked(loadPendingCustomerOrders);
@@ -71,7 +71,7 @@ it("counts the branch's orders every 45 s and after an answer, as 0 on a failure
   const { container, rerender } = await renderComponent(<Badge enabled />);
   expect(container.textContent).toBe("2");
   await nextPoll();
-  expect(container.textContent).toBe("0");
+  expect(container.textContent).toBe("2");
   await act(async () => recountPendingOnlineOrders());
   expect(container.textContent).toBe("1");
 

@@ -8,7 +8,10 @@ const POLL_MS = 45_000;
 
 const counters = new Set<() => void>();
 
-/** For a badge: how many online orders of this device's branch await an answer. Any failure counts as 0. */
+/**
+ * For a badge: how many online orders of this device's branch await an answer. A failure leaves the last count, since
+ * on most screens the badge is all that tells of them.
+ */
 export function usePendingOnlineOrdersCount(enabled: boolean): number {
   const [count, setCount] = useState(0);
 
@@ -16,8 +19,8 @@ export function usePendingOnlineOrdersCount(enabled: boolean): number {
     if (!enabled) return;
     let stopped = false;
     const recount = async () => {
-      const pending = await countPendingOrders().catch(() => 0);
-      if (!stopped) setCount(pending);
+      const pending = await countPendingOrders().catch(() => null);
+      if (!stopped && pending !== null) setCount(pending);
     };
     const timer = setInterval(recount, POLL_MS);
     counters.add(recount);

@@ -1,3 +1,4 @@
+import { requireStaffSession } from "#src/customers/api/staffApi.ts";
 import {
   claimWaiterCall,
   loadOpenWaiterCalls,
@@ -15,6 +16,13 @@ import { loadQrOrderList } from "./loadTableRequests.ts";
 
 /** The guests on a list still wait when its reload fails. */
 const WAITS_FOR_AN_ANSWER = { keepDataOnError: true, retryMs: 30_000 };
+const PIN_NEEDED = "Para ver lo que piden las mesas, vuelve a ingresar tu PIN con conexión a internet.";
+
+/** Without a session nothing would be asked, and the empty answer would take the waiting guests off the floor. */
+async function askServer<Answer>(question: () => Promise<Answer>): Promise<Answer> {
+  await requireStaffSession(PIN_NEEDED);
+  return question();
+}
 
 /** A guest's dishes come in unsent, and nobody cooks them until somebody sends them. */
 function whereToSend(orders: readonly QrOrder[]): string {
@@ -39,11 +47,11 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
     await reloadBills();
   }
 
-  const calls = useLoad(() => loadOpenWaiterCalls(), [], {
+  const calls = useLoad(() => askServer(loadOpenWaiterCalls), [], {
     ...WAITS_FOR_AN_ANSWER,
     fallbackError: "No se pudieron cargar las llamadas de mesero.",
   });
-  const orders = useLoad(() => loadQrOrderList(onTakenIn), [], {
+  const orders = useLoad(() => askServer(() => loadQrOrderList(onTakenIn)), [], {
     ...WAITS_FOR_AN_ANSWER,
     fallbackError: "No se pudieron cargar pedidos QR.",
   });
