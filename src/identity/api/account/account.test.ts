@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { cannedFetch, failingFetch } from "#dev/testing/cannedFetch.ts";
 import { testCredential } from "#dev/testing/testCredentials.ts";
 import { buildWorkspace, testBranch, testUser } from "#dev/testing/testRestaurant.ts";
@@ -120,6 +120,15 @@ test.each([
   ["http://localhost:3000", /Sin red\. En teléfono fisico usa la IP LAN/],
 ])("a request to %j that cannot be delivered says why", async (url, message) => {
   await expect(changeBackendPin(everyArgument(failingFetch("Sin red."), url))).rejects.toThrow(message);
+});
+
+test("an employee who changes his PIN on a silent line gets his screen back", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const change = changeBackendPin(everyArgument(() => new Promise(() => {})));
+  const outcome = expect(change).rejects.toThrow("El servidor tardó demasiado en responder.");
+  await vi.advanceTimersByTimeAsync(25_000);
+  await outcome;
 });
 
 test("a PIN change needs no session in return", async () => {

@@ -6,7 +6,7 @@ import { accountProfile } from "./accountProfile.ts";
 import { type AccountConnection, postAccountJson } from "./accountRequest.ts";
 
 /** Whatever needs the employee's session waits for the request that opens it. */
-const PIN_SESSION_LIMIT_MS = 25_000;
+const PIN_REQUEST_LIMIT_MS = 25_000;
 
 export const sessionReply: read.Reader<BackendSession> = wholeRecord(read.record(sessionFields));
 
@@ -31,16 +31,20 @@ export async function createBackendPinSession(
 ): Promise<PinSessionResponse> {
   const { organizationId, userId, deviceId, pin } = input;
   const payload = { organizationId, userId, deviceId, pin };
-  const body = await postAccountJson(input, "/v1/account-sessions/pin", payload, PIN_SESSION_LIMIT_MS);
+  const body = await postAccountJson(input, "/v1/account-sessions/pin", payload, PIN_REQUEST_LIMIT_MS);
   return read.reply(pinSession, body, "El backend devolvio una sesión de PIN incompleta.");
 }
 
-/** Answers the session that replaces the given one, when the server issues a new one. */
+/**
+ * Answers the session that replaces the given one, when the server issues a new one. Its screen can't be left
+ * meanwhile, so it has a limit: to ask for the same PIN again changes nothing.
+ */
 export async function changeBackendPin(
   input: AccountConnection & { accessToken: string; newPin: string },
 ): Promise<BackendSession | null> {
   const { accessToken, newPin } = input;
-  const body = await postAccountJson(input, "/v1/account-sessions/pin/change", { accessToken, newPin });
+  const payload = { accessToken, newPin };
+  const body = await postAccountJson(input, "/v1/account-sessions/pin/change", payload, PIN_REQUEST_LIMIT_MS);
   const session = read.attempt(changedPinSession, body);
   return session && { ...session, tokenType: "Bearer" };
 }
