@@ -1,0 +1,147 @@
+import { expect, type Locator } from "@playwright/test";
+import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
+import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
+import { press } from "./drivers/backoffice.ts";
+import { openShift } from "./drivers/cash.ts";
+import { countGuests, floorOf } from "./drivers/floor.ts";
+import { button } from "./drivers/frame.ts";
+import { signInAs } from "./drivers/identity.ts";
+import { orderScreen } from "./drivers/order.ts";
+import { test } from "./support/test.ts";
+
+const TACOS = "Tacos al pastor";
+
+const WIDE = { width: 1366, height: 860 };
+const MIDDLE = { width: 1024, height: 700 };
+const SMALLEST = { width: 884, height: 541 };
+
+/**
+ * Staff press by place, not by reading. Remembers where the controls of an area are, lets `change` happen, and expects
+ * to find at each of these places the same control or none. Only the figure in its name may differ ("Cobrar · $85").
+ */
+async function expectPlacesKept(area: Locator, change: () => Promise<unknown>): Promise<void> {
+  const findWithinReach = () =>
+    area.evaluate((element) => {
+      const controls = element.matches("button")
+        ? [element]
+        : [...element.querySelectorAll("button:enabled")];
+      return controls.flatMap((control) => {
+        const box = control.getBoundingClientRect();
+        const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+        const isWithinReach = control.contains(document.elementFromPoint(x, y));
+        return isWithinReach ? [{ x, y, name: control.ariaLabel ?? control.textContent }] : [];
+      });
+    });
+  await expect.poll(findWithinReach).not.toEqual([]);
+  const places = await findWithinReach();
+  await change();
+  const moved = await area.page().evaluate((remembered) => {
+    const kind = (name: string) => name.split(" · ")[0];
+    return remembered.flatMap(({ x, y, name }) => {
+      const control = document.elementFromPoint(x, y)?.closest("button:enabled");
+      const found = control && (control.ariaLabel ?? control.textContent);
+      return found && kind(found) !== kind(name) ? [`${name} -> ${found}`] : [];
+    });
+  }, places);
+  expect(moved).toEqual([]);
+}
+
+test("from a table's first dish to its payment, no button takes another one's place", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const floor = floorOf(page);
+  const order = orderScreen(page);
+  const bin = async (name: string) =>
+    (await order.account.getByRole("button", { name }).last().boundingBox())?.x;
+  await signInAs(device, server, "manager");
+  await openShift(page, "1000");
+
+  for (const viewport of [WIDE, MIDDLE, SMALLEST]) {
+    await page.setViewportSize(viewport);
+    await floor.open();
+    if (viewport === SMALLEST) {
+      await floor.table("4").click();
+      await countGuests(page);
+    } else {
+      await floor.openTable("4");
+      await expectPlacesKept(floor.panel, () => floor.add(TACOS));
+      await expectPlacesKept(floor.panel, floor.send);
+      await expectPlacesKept(floor.panel, floor.serveAll);
+      await floor.openFullAccount();
+    }
+
+    await order.add(TACOS);
+    await expectPlacesKept(order.bar, order.send);
+    await order.add("Refresco");
+    await order.openAccount();
+    expect(await bin("Eliminar Refresco")).toBe(await bin(`Cancelar ${TACOS}`));
+    await order.closeAccount();
+    await order.send();
+    await expectPlacesKept(order.bar, async () => {
+      await press(order.bar, "Servir todo");
+      await expect(button(page, "Cobrar")).toBeEnabled();
+    });
+
+    await expectPlacesKept(order.bar.getByRole("button", { name: "Cobrar" }), async () => {
+      await order.charge();
+      await expect(button(page, "Cobrar saldo")).toBeEnabled();
+    });
+    await expectPlacesKept(button(page, "Cobrar saldo"), async () => {
+      await press(page, "Cobrar saldo");
+      await expect(button(page, "Confirmar pago")).toBeEnabled();
+    });
+    const banknotes = page.getByRole("region", { name: "Efectivo recibido" }).getByRole("button");
+    await expect(banknotes.first()).toBeInViewport();
+    await expectPlacesKept(page.locator("body"), async () => {
+      await banknotes.last().click();
+      await expect(page.getByRole("group", { name: "Cambio a entregar" })).toBeInViewport();
+    });
+    await expectPlacesKept(button(page, "Confirmar pago"), async () => {
+      await press(page, "Confirmar pago");
+      await expect(button(page, "Listo")).toBeVisible();
+    });
+    await press(page, "Listo");
+  }
+});
+
+for (const viewport of [MIDDLE, SMALLEST]) {
+  test(`a guest's call, his order and a notice move no table, at ${viewport.width} px`, async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    const calls = page.getByRole("region", { name: "Llamadas de mesa" });
+    server.edit(DEMO.organizationId, (organization) => {
+      for (const table of ["2", "7"]) addWaiterCall(organization, { tableId: demoId("table", table) });
+      const lines = [{ menuItemId: demoId("item", TACOS), quantity: 2 }];
+      addQrOrder(organization, { tableId: demoId("table", "3"), lines });
+    });
+    const arrivals = ["waiter-calls", "orders"].map((list) =>
+      server.faults.holdReply(`GET /v1/public-menu/${list}`),
+    );
+    await page.setViewportSize(viewport);
+    await signInAs(device, server, "server");
+    await expect(floor.table("7")).toBeVisible();
+
+    // A small window has the strip over some tables, and only its first moment keeps their taps from it.
+    const animations = await page.context().newCDPSession(page);
+    await animations.send("Animation.setPlaybackRate", { playbackRate: 0 });
+    await expectPlacesKept(page.locator("body"), async () => {
+      for (const { release } of arrivals) release();
+      await expect(calls).toBeVisible();
+      await expect(page.getByRole("region", { name: "Pedidos QR" })).toBeVisible();
+    });
+    await animations.send("Animation.setPlaybackRate", { playbackRate: 1 });
+
+    await expect(floor.table("1")).toBeInViewport({ ratio: 1 });
+    await calls.getByRole("button", { name: "Tomar" }).first().hover();
+    await expectPlacesKept(page.locator("body"), async () => {
+      await calls.getByRole("button", { name: "Tomar" }).first().click();
+      await expect(calls).toContainText("Tomada por ti");
+      await expect(page.getByText("Llamada de mesero tomada.")).toBeVisible();
+    });
+  });
+}
