@@ -231,24 +231,29 @@ test("a corte is signed against the cash that other devices have taken meanwhile
 }) => {
   const { page } = device;
   const bar = await restaurant.startDevice("barra");
+  const sales = () => device.sql("SELECT id FROM cash_movements");
   await signInAs(device, server, "cashier");
   await openShift(page, "1000");
   await signInAs(bar, server, "cashier");
-  async function sellAtTheBar(salesSoFar: number): Promise<void> {
-    await sellAlambre(bar.page);
-    await payAndLeave(bar.page);
-    await expect
-      .poll(() => device.sql("SELECT id FROM cash_movements"), WITHIN_A_RUN)
-      .toHaveLength(salesSoFar);
-  }
 
-  await sellAtTheBar(1);
+  await sellAlambre(page);
+  await expect.poll(() => bar.sql("SELECT id FROM orders"), WITHIN_A_RUN).toHaveLength(1);
+  await pedidosOf(bar.page).open();
+  await pedidosOf(bar.page).step("#001", "#001");
+  await orderScreen(bar.page).charge();
+  await bar.goOffline();
+  await payAndLeave(page);
+  await openModule(page, "Caja");
   await countCash(page, "1165");
   await expect(figure(page, "Cuadra")).toHaveText("$0");
-  await sellAtTheBar(2);
+
+  await payAndLeave(bar.page);
+  await bar.goOnline();
+  await expect.poll(sales, WITHIN_A_RUN).toHaveLength(2);
   await press(page, "Cerrar corte");
   await expectText(page, "El efectivo esperado cambió: ahora es $1,330. Revisa el conteo y vuelve a cerrar.");
   await expect(figure(page, "Faltante")).toHaveText("$-165");
+  await expect(page.getByText("Una cuenta recibió $165 de más.")).toBeVisible();
 
   await countCash(page, "1330");
   await press(page, "Cerrar corte");

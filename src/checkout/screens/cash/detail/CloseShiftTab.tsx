@@ -95,11 +95,15 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
   return { draft, countError, stale: isStale(), closing: cash.busyKey === request().busyKey, change, submit };
 }
 
-/** The count can agree and the drawer still hold a customer's money, or lack what was given back unrecorded. */
-function OverpaidNotice({ shift: { branchId, openedAt } }: { shift: SummarizedCashShift }) {
+/**
+ * The count can agree and the drawer still hold a customer's money, or lack what was given back unrecorded. It is
+ * asked again with the shift's figures: another till's payment changes both.
+ */
+function OverpaidNotice({ shift }: { shift: SummarizedCashShift }) {
+  const { branchId, openedAt: since } = shift;
   const { data } = useLoad(
-    async () => countOverpaidBills(await getLocalDatabase(), { branchId, since: openedAt }),
-    [branchId, openedAt],
+    async () => countOverpaidBills(await getLocalDatabase(), { branchId, since }),
+    [shift],
   );
   return <Notice tone="warning">{data && describeOverpaidBills(data)}</Notice>;
 }
