@@ -3,7 +3,7 @@ import type { OrderDetails, OrderPayment } from "#src/orders/rules/orderRecords.
 import type { BluetoothSetupOffer } from "#src/printing/rules/bluetooth/bluetoothSetupPrompt.ts";
 import { explainPrintError } from "#src/printing/rules/jobs/printErrorText.ts";
 import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
-import { isCountedPayment } from "#src/store/rules/orderVocabulary.ts";
+import { isCountedPayment, type PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { isPendingIntegratedPayment, overpaidAmount } from "../payments/paymentRules.ts";
 
 export interface ChargeNotice {
@@ -55,13 +55,21 @@ export function describeOpenPayments(bill: Pick<OrderDetails, "totals" | "paymen
   );
 }
 
-/** Annulling books the refund, but only the terminal gives the money back to a card. */
-export function describeRefund({ method, status }: OrderPayment): string | null {
-  const isCharged =
-    isCountedPayment({ status }) && (method === "integrated_card" || method === "external_card");
-  return isCharged
-    ? "Esto no devuelve el dinero a la tarjeta. Haz también la devolución en la terminal."
-    : null;
+const AT_THE_TERMINAL = "Esto no devuelve el dinero a la tarjeta. Haz también la devolución en la terminal.";
+const AT_THE_BANK = "Esto no devuelve la transferencia. Haz también la devolución desde el banco.";
+const NEVER_ASKED_AGAIN =
+  "Confirma antes en la terminal que no cobró. Una vez anulado, el sistema ya no lo consulta.";
+
+const REFUNDED_ELSEWHERE: Partial<Record<PaymentMethod, string>> = {
+  integrated_card: AT_THE_TERMINAL,
+  external_card: AT_THE_TERMINAL,
+  transfer: AT_THE_BANK,
+};
+
+/** Annulling books the refund, and moves no money that is outside the restaurant. */
+export function describeRefund({ method, status }: Pick<OrderPayment, "method" | "status">): string | null {
+  if (status === "pending_integrated") return NEVER_ASKED_AGAIN;
+  return (isCountedPayment({ status }) && REFUNDED_ELSEWHERE[method]) || null;
 }
 
 /** For whoever counts the drawer. */

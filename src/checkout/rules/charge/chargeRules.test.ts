@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { summarizePrintRun } from "#src/printing/rules/jobs/printJobs.ts";
 import { buildCashQuickAmounts } from "./cashQuickAmounts.ts";
-import { buildChargeTicketPrintNotice } from "./chargeNotices.ts";
+import { buildChargeTicketPrintNotice, describeRefund } from "./chargeNotices.ts";
 import { calculateExclusiveOrderDiscount, parseOrderDiscountInput } from "./orderDiscountMath.ts";
 
 test.for([
@@ -57,4 +57,21 @@ test.for([
     tone,
     text,
   });
+});
+
+test("annulling a payment names the money that it does not move", () => {
+  const notices = [
+    { method: "cash", status: "approved" },
+    { method: "gift_card", status: "approved" },
+    { method: "external_card", status: "registered_external" },
+    { method: "integrated_card", status: "pending_integrated" },
+    { method: "transfer", status: "registered_external" },
+  ] as const;
+  expect(notices.map(describeRefund)).toEqual([
+    null,
+    null,
+    expect.stringContaining("devolución en la terminal"),
+    expect.stringContaining("Confirma antes en la terminal que no cobró"),
+    expect.stringContaining("devolución desde el banco"),
+  ]);
 });
