@@ -112,9 +112,6 @@ export const STAFF_ACTIONS = {
   cancelLine: onOneOf(SENT_LINES, (db, lineId) =>
     cancelOrderLineWithReason(db, { lineId, wasPrepared: false, ...BY_MANAGER }),
   ),
-  chooseCustomer: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
-    assignCustomerToOrder(db, { orderId, customerId: roll % 3 ? REGULAR_CUSTOMER : null }),
-  ),
   move: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
     moveOrderToTable(db, { orderId, targetTableId: pick(TABLES, roll), ...BY_MANAGER }),
   ),
@@ -129,14 +126,6 @@ export const STAFF_ACTIONS = {
   chargePart: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
     serveAndPay(db, orderId, pick(PART_PAYMENTS, roll)),
   ),
-  giveAway: onOneOf(OPEN_ORDERS, async (db, orderId) => {
-    await sendOrderToKitchen(db, orderId);
-    await markOrderServed(db, orderId);
-    const { orderDiscountAmount, totals } = await orderDetails(db, orderId);
-    const amount = orderDiscountAmount + totals.balanceDue;
-    await applyOrderDiscount(db, { orderId, amount, ...BY_MANAGER });
-    await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
-  }),
   chargeLine: onOneOf(SERVED_LINES, async (db, lineId) => {
     const line = await loadOrderLineRow(db, lineId);
     await pay(db, line.order_id, { lineIds: [lineId] });
@@ -145,6 +134,21 @@ export const STAFF_ACTIONS = {
     cancelOrderPayment(db, { paymentId, ...BY_MANAGER }),
   ),
   reopen: onOneOf(PAID_ORDERS, (db, orderId) => reopenPaidOrder(db, { orderId, ...BY_MANAGER })),
+} satisfies Record<string, StaffAction>;
+
+/** What a bill's guests get: points and courtesies. */
+export const GUEST_ACTIONS = {
+  chooseCustomer: onOneOf(OPEN_ORDERS, (db, orderId, roll) =>
+    assignCustomerToOrder(db, { orderId, customerId: roll % 3 ? REGULAR_CUSTOMER : null }),
+  ),
+  giveAway: onOneOf(OPEN_ORDERS, async (db, orderId) => {
+    await sendOrderToKitchen(db, orderId);
+    await markOrderServed(db, orderId);
+    const { orderDiscountAmount, totals } = await orderDetails(db, orderId);
+    const amount = orderDiscountAmount + totals.balanceDue;
+    await applyOrderDiscount(db, { orderId, amount, ...BY_MANAGER });
+    await closeCoveredOrder(db, { orderId, ...BY_MANAGER });
+  }),
 } satisfies Record<string, StaffAction>;
 
 const DELIVERY = {

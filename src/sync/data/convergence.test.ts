@@ -2,7 +2,7 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
-import { ignoreRefusal, STAFF_ACTIONS } from "#dev/testing/randomService.ts";
+import { GUEST_ACTIONS, ignoreRefusal, STAFF_ACTIONS } from "#dev/testing/randomService.ts";
 import {
   PULL_CALL,
   PUSH_CALL,
@@ -20,8 +20,9 @@ import { pullMaterializedRecords } from "./materializedPull.ts";
 
 /** Fixed seeds, so that a failure repeats. Set SYNC_SCENARIOS to try more of them after a change to sync. */
 const FIRST_SEEDS = Array.from({ length: Number(process.env.SYNC_SCENARIOS ?? 8) }, (_, index) => index + 1);
-/** These reach what the first few don't: two devices that merge the same bills in different ways. */
-const SEEDS = [...new Set([...FIRST_SEEDS, 11, 31, 73])];
+/** With fewer actions these reach what the first few don't: two devices that merge the same bills in different ways. */
+const MERGING_SEEDS = [11, 31, 73];
+const SEEDS = [...new Set([...FIRST_SEEDS, ...MERGING_SEEDS])];
 const STEPS = 150;
 
 /** The tables, and the rows in them, that must end up alike on every device. */
@@ -33,7 +34,8 @@ const SHARED_TABLES = {
   order_adjustments: "TRUE",
   kitchen_tickets: "id NOT LIKE 'restore_ticket_%'",
   payments: "TRUE",
-  payment_lines: "TRUE",
+  // The shares of an annulled payment count nowhere, and go with a draft that is deleted.
+  payment_lines: "payment_id NOT IN (SELECT id FROM payments WHERE status = 'cancelled')",
   cash_movements: "TRUE",
   inventory_movements: "TRUE",
   cash_shifts: "TRUE",
@@ -84,14 +86,16 @@ const CONNECTIONS: Record<string, (step: Step) => Promise<unknown>> = {
   },
 };
 
-const randomStep = fc.noBias(
-  fc.record({
+function randomSteps(seed: number) {
+  const guestActions = MERGING_SEEDS.includes(seed) ? [] : Object.values(GUEST_ACTIONS);
+  const step = fc.record({
     onFirstDevice: fc.boolean(),
-    action: fc.constantFrom(...Object.values(STAFF_ACTIONS)),
+    action: fc.constantFrom(...Object.values(STAFF_ACTIONS), ...guestActions),
     connection: fc.option(fc.constantFrom(...Object.values(CONNECTIONS)), { freq: 2 }),
     roll: fc.nat(10_000),
-  }),
-);
+  });
+  return fc.sample(fc.noBias(step), { seed, numRuns: STEPS });
+}
 
 test.for(SEEDS)("two devices that sell through a bad connection end alike (scenario %i)", async (seed) => {
   const server = await startDemoServer({ plain: seed % 3 !== 0, verbatimEcho: seed % 2 === 0 });
@@ -105,10 +109,7 @@ test.for(SEEDS)("two devices that sell through a bad connection end alike (scena
   server.settings.pageSize = seed % 4 < 2 ? 500 : 7;
   const sold = { lines: new Set<string>(), payments: new Set<string>(), voided: new Set<string>() };
 
-  for (const { onFirstDevice, action, connection, roll } of await fc.sample(randomStep, {
-    seed,
-    numRuns: STEPS,
-  })) {
+  for (const { onFirstDevice, action, connection, roll } of await randomSteps(seed)) {
     const device = onFirstDevice ? devices[0] : devices[1];
     const work = async () => {
       await action(device.db, roll).catch(ignoreRefusal);

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { putPlatformOrder } from "#dev/demo/platformOrders.ts";
 import { settleWhatIsListed } from "#dev/testing/closingUp.ts";
-import { COUNTER_ACTIONS, ignoreRefusal, STAFF_ACTIONS } from "#dev/testing/randomService.ts";
+import { COUNTER_ACTIONS, GUEST_ACTIONS, ignoreRefusal, STAFF_ACTIONS } from "#dev/testing/randomService.ts";
 import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { rowsOf } from "#dev/testing/testOrders.ts";
 import { localDateKey } from "#src/lib/dates.ts";
@@ -23,7 +23,7 @@ const UNCONFIRMED_CARDS = "payments WHERE status = 'pending_integrated'";
 const randomStep = fc.noBias(
   fc.record({
     onFirstDevice: fc.boolean(),
-    action: fc.constantFrom(...Object.values(STAFF_ACTIONS), ...Object.values(COUNTER_ACTIONS)),
+    action: fc.constantFrom(...Object.values({ ...STAFF_ACTIONS, ...COUNTER_ACTIONS, ...GUEST_ACTIONS })),
     // Most steps are taken without knowing what the other device has done.
     contact: fc.option(fc.constantFrom("sync", "sync", "push", "pull"), { freq: 2 }),
     roll: fc.nat(10_000),
