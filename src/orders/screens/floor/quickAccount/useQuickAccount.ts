@@ -7,6 +7,7 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { markOrderLineServed, markOrderServed, wereCorrected } from "../../../data/kitchen/serving.ts";
 import { addMenuItemUnlessConfigurable } from "../../../data/lines/addMenuItem.ts";
+import { loadOrderDetails } from "../../../data/orderDetails.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/orderEdits.ts";
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
@@ -137,7 +138,13 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       run("serve", "No se pudo marcar la orden como servida.", (db) =>
         markOrderServed(db, order.order.id, order.lines),
       ),
-    send: () => order && run("send", "No se pudo enviar a cocina.", (db) => sendOrderWithWarnings(db, order)),
+    send: () =>
+      order &&
+      run("send", "No se pudo enviar a cocina.", async (db) => {
+        // What the waiter has just taken off himself may still be drawn, and is not missing.
+        const known = busy.any ? await loadOrderDetails(db, { orderId: order.order.id }) : order;
+        await sendOrderWithWarnings(db, known ?? order);
+      }),
   };
 }
 
