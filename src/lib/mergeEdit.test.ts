@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { mergeEdit } from "./mergeEdit.ts";
+import { mergeEdit, mergeRows } from "./mergeEdit.ts";
 
 test("an edit changes what its user touched, and leaves to the record what others changed meanwhile", () => {
   const shown = { price: "50", name: "Taco", sizes: ["chico"], kitchen: { logo: true, copies: 2, beep: 1 } };
@@ -14,4 +14,17 @@ test("an edit changes what its user touched, and leaves to the record what other
   expect(mergeEdit<object>({}, { receipt: { qr: true } }, { receipt: { logo: true } })).toEqual({
     receipt: { qr: true, logo: true },
   });
+});
+
+test("an edited list keeps the rows that others added, and lets go of those that they removed", () => {
+  const row = (name: string, quantity = 1) => ({ name, quantity });
+  const shown = [row("masa"), row("carne"), row("salsa"), row("piña")];
+  const edited = [row("masa", 2), row("salsa"), row("piña"), row("limón")];
+  const current = [row("masa"), row("carne", 5), row("piña", 3), row("cilantro")];
+  expect(mergeRows(({ name }) => name, { shown, edited, current })).toEqual([
+    row("masa", 2),
+    row("piña", 3),
+    row("cilantro"),
+    row("limón"),
+  ]);
 });

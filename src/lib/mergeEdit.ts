@@ -19,3 +19,16 @@ export function mergeEdit<Values extends object>(shown: Values, edited: Values, 
   }
   return Object.fromEntries(merged) as Values;
 }
+
+interface RowVersions<Row> {
+  shown: readonly Row[];
+  edited: readonly Row[];
+  current: readonly Row[];
+}
+
+/** The same for a list that is saved as a whole. Rows of one name stand or go together. */
+export function mergeRows<Row>(nameOf: (row: Row) => string, versions: RowVersions<Row>): Row[] {
+  const named = (rows: readonly Row[]) => Object.groupBy(rows, nameOf);
+  const merged = mergeEdit(named(versions.shown), named(versions.edited), named(versions.current));
+  return Object.values(merged).flatMap((rows) => rows ?? []);
+}

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { productExtras } from "#dev/server/catalog/productExtras.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { cannedFetch } from "#dev/testing/cannedFetch.ts";
 import { startDemoServer } from "#dev/testing/syncedDevices.ts";
@@ -10,7 +11,7 @@ import {
   reorderAdminCatalogCategories,
   updateAdminCatalogCategory,
 } from "./categoriesClient.ts";
-import { listAdminMenuItemCosts } from "./menuCostingClient.ts";
+import { listAdminMenuItemCosts, readWholeMenuCosts } from "./menuCostingClient.ts";
 import { replaceAdminCatalogProductAllergens } from "./productSetsClient.ts";
 import {
   deleteAdminCatalogProduct,
@@ -114,6 +115,20 @@ describe("against the server", () => {
     await reorderAdminCatalogProducts({ branchId, productIds: [third, first] }, {});
 
     expect(await listed()).toEqual([third, second, first, fourth]);
+  });
+
+  it("the costs of a long menu are read to its end, or as far as the server goes", async () => {
+    server.edit(organizationId, (organization) => {
+      const line = { ingredientId: demoId("article", "Arroz"), quantity: 1, unit: "kg" };
+      const model = organization.menuItems.filter(({ id }) => id === GRINGA);
+      organization.menuItems = Array.from({ length: 210 }, (_, n) => `item_${n}`).flatMap((id) => {
+        Object.assign(productExtras(organization, id), { ingredients: [line] });
+        return model.map((item) => ({ ...item, id }));
+      });
+    });
+    expect(await readWholeMenuCosts(branchId)).toHaveLength(210);
+    server.faults.fail(/pageSize=210/);
+    expect(await readWholeMenuCosts(branchId)).toHaveLength(200);
   });
 
   it("a copy has choices of its own, which are deleted with it", async () => {

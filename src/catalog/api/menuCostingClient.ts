@@ -29,6 +29,17 @@ const costList = read.record({
 
 type MenuItemCostList = read.Result<typeof costList>;
 
+/** The costs of a branch's whole menu. There are no further pages to ask for, only a longer first one. */
+export async function readWholeMenuCosts(branchId: string, options: AdminApiOptions = {}) {
+  const first = await listAdminMenuItemCosts({ branchId, ...options });
+  if (first.total <= first.items.length) return first.items;
+  // A server that refuses so many at once has at least answered the first time.
+  const whole = await listAdminMenuItemCosts({ branchId, pageSize: first.total, ...options }).catch(
+    () => first,
+  );
+  return whole.items;
+}
+
 /** Reads the first page only: products beyond `pageSize` are not costed. */
 export function listAdminMenuItemCosts({
   branchId,

@@ -1,9 +1,11 @@
 import { useState } from "react";
+import { mergeRows } from "#src/lib/mergeEdit.ts";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { replaceAdminCatalogProductAllergens } from "../../api/productSetsClient.ts";
+import { getAdminCatalogProductDetail } from "../../api/productsClient.ts";
 import { allergensToText, parseAdminCatalogAllergenIds } from "../../rules/forms/recipeForms.ts";
 import { SaveButton } from "./SaveButton.tsx";
 import type { SectionProps } from "./useProductConfiguration.ts";
@@ -12,14 +14,14 @@ export function AllergensSection({ configuration, detail: { allergens } }: Secti
   const { productId, api, busy, change } = configuration;
   const [text, setText] = useState(() => allergensToText(allergens));
 
-  const save = () =>
-    change("allergens", "Alergenos actualizados.", () =>
-      replaceAdminCatalogProductAllergens(
-        productId,
-        { allergenIds: parseAdminCatalogAllergenIds(text) },
-        api,
-      ),
-    );
+  async function send(): Promise<void> {
+    const current = (await getAdminCatalogProductDetail(productId, api)).allergens.map(({ id }) => id);
+    const edited = parseAdminCatalogAllergenIds(text);
+    const allergenIds = mergeRows(String, { shown: allergens.map(({ id }) => id), edited, current });
+    await replaceAdminCatalogProductAllergens(productId, { allergenIds }, api);
+  }
+
+  const save = () => change("allergens", "Alergenos actualizados.", send);
 
   return (
     <Stack gap={14}>

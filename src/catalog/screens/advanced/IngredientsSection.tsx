@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { mergeRows } from "#src/lib/mergeEdit.ts";
 import type { AdminInventoryItem } from "#src/stock/rules/inventory/adminInventoryRecords.ts";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
@@ -7,6 +8,7 @@ import { Muted } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { replaceAdminCatalogProductIngredients } from "../../api/productSetsClient.ts";
+import { getAdminCatalogProductDetail } from "../../api/productsClient.ts";
 import {
   type IngredientRow,
   ingredientLineToRow,
@@ -29,7 +31,8 @@ export function IngredientsSection({
   articles,
 }: SectionProps & { articles: InventoryArticles }) {
   const { productId, api, busy, change } = configuration;
-  const [rows, setRows] = useState(() => detail.ingredients.map(ingredientLineToRow).map(withKey));
+  const [shown] = useState(() => detail.ingredients.map(ingredientLineToRow).map(withKey));
+  const [rows, setRows] = useState(shown);
   const [picking, setPicking] = useState(false);
 
   function openPicker(): void {
@@ -45,10 +48,15 @@ export function IngredientsSection({
     setPicking(false);
   }
 
-  const save = () =>
-    change("ingredients", "Ingredientes actualizados.", () =>
-      replaceAdminCatalogProductIngredients(productId, ingredientRowsToInput(rows), api),
-    );
+  async function send(): Promise<void> {
+    ingredientRowsToInput(rows);
+    const { ingredients } = await getAdminCatalogProductDetail(productId, api);
+    const versions = { shown, edited: rows, current: ingredients.map(ingredientLineToRow) };
+    const merged = mergeRows<IngredientRow>(({ ingredientId }) => ingredientId, versions);
+    await replaceAdminCatalogProductIngredients(productId, ingredientRowsToInput(merged), api);
+  }
+
+  const save = () => change("ingredients", "Ingredientes actualizados.", send);
 
   return (
     <Stack gap={14}>

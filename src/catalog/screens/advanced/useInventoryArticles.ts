@@ -5,13 +5,17 @@ import type { PinSessionProvider } from "#src/store/rules/sessions.ts";
 
 export type InventoryArticles = ReturnType<typeof useInventoryArticles>;
 
-/** The articles that the ingredient picker offers: `items` is null until `load` has succeeded, once. */
+/** The articles that the ingredient picker offers; null until they have been read once. */
 export function useInventoryArticles(requestPinSession: PinSessionProvider) {
   const [items, setItems] = useState<AdminInventoryItem[] | null>(null);
 
+  /** An earlier list serves until the new one is here, since somebody may have registered an article. */
   async function load(): Promise<void> {
-    if (items) return;
-    setItems(await listWholeAdminInventory({ requestPinSession }));
+    try {
+      setItems(await listWholeAdminInventory({ requestPinSession }));
+    } catch (error) {
+      if (!items) throw error;
+    }
   }
 
   return { items, load };

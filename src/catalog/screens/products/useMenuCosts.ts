@@ -1,5 +1,5 @@
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
-import { listAdminMenuItemCosts } from "../../api/menuCostingClient.ts";
+import { readWholeMenuCosts } from "../../api/menuCostingClient.ts";
 import type { MenuItemCost } from "../../rules/catalogRecords.ts";
 
 export type MenuCosts = ReadonlyMap<string, MenuItemCost>;
@@ -12,8 +12,8 @@ const NO_COSTS: MenuCosts = new Map();
  */
 export function useMenuCosts(branchId: string, products: unknown): MenuCosts {
   async function load(): Promise<MenuCosts> {
-    const { items } = await listAdminMenuItemCosts({ branchId });
-    return new Map(items.map((cost) => [cost.menuItemId, cost]));
+    const costs = await readWholeMenuCosts(branchId);
+    return new Map(costs.map((cost) => [cost.menuItemId, cost]));
   }
   return (
     useLoad(branchId && products ? load : null, [branchId, products], { onFocus: false }).data ?? NO_COSTS

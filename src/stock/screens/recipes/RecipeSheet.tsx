@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { validateAdminRecipeForm } from "#src/catalog/rules/forms/recipeForms.ts";
+import { mergeRows } from "#src/lib/mergeEdit.ts";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
@@ -32,7 +33,8 @@ export function RecipeSheet({ book, detail }: { book: Recipes; detail?: AdminRec
   const { api, branches, ownBranchId } = book.admin;
   const { units = [], articles = [] } = book.load.data ?? {};
   const stored = detail?.recipe;
-  const form = useForm(detail ? recipeToDraft(detail) : NEW_RECIPE_DRAFT);
+  const [shown] = useState(() => (detail ? recipeToDraft(detail) : NEW_RECIPE_DRAFT));
+  const form = useForm(shown);
   const [above, setAbove] = useState<"unit" | "articles" | "newArticle" | null>(null);
   const closeAbove = () => setAbove(null);
 
@@ -45,7 +47,12 @@ export function RecipeSheet({ book, detail }: { book: Recipes; detail?: AdminRec
 
   async function update(recipeId: string): Promise<AdminRecipe> {
     const current = recipeToDraft(await getAdminRecipeDetail(recipeId, api));
-    return updateAdminRecipe(recipeId, recipeDraftToInput(form.appliedTo(current)), api);
+    const lines = mergeRows(({ refId }) => refId, {
+      shown: shown.lines,
+      edited: form.values.lines,
+      current: current.lines,
+    });
+    return updateAdminRecipe(recipeId, recipeDraftToInput({ ...form.appliedTo(current), lines }), api);
   }
 
   async function save(draft: RecipeDraft): Promise<void> {
