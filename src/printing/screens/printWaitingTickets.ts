@@ -3,6 +3,7 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { processPendingPrintJobs } from "../data/printJobAgent.ts";
 import { explainPrintError } from "../rules/jobs/printErrorText.ts";
+import { findPrintTrouble } from "../rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "./bluetooth/bluetoothSetupRetry.ts";
 
 /**
@@ -18,7 +19,7 @@ export async function printWaitingTickets(): Promise<void> {
 
 async function printAll(db: LocalDatabase): Promise<string | null> {
   const run = await processPendingPrintJobs(db, { limit: Number.POSITIVE_INFINITY });
-  const [failure] = run.errors;
+  const failure = findPrintTrouble(run);
   if (!failure) return null;
   const offer = await offerBluetoothSetupAndRetry(db, run);
   return offer.status === "none" ? explainPrintError(failure.error) : offer.message;

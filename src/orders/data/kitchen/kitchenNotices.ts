@@ -1,3 +1,4 @@
+import { DAY_MS } from "#src/lib/dates.ts";
 import type { PrintJobRow } from "#src/printing/rules/jobs/printJobs.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 
@@ -16,7 +17,8 @@ export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<Kitche
 
 /**
  * The stations that the order's last tickets were for and that have no printer. Only a branch that prints
- * its kitchen tickets misses one: where there are only displays, nobody waits for paper.
+ * its kitchen tickets misses one, and no station whose cook has worked at a display within the day: nobody waits
+ * for paper there.
  */
 export async function loadStationsWithoutPrinter(db: SqlHandle, orderId: string): Promise<string[]> {
   const rows = await db.getAllAsync<{ station: string }>(
@@ -26,8 +28,12 @@ export async function loadStationsWithoutPrinter(db: SqlHandle, orderId: string)
        AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id
                          AND type = 'kitchen_ticket')
        AND EXISTS (SELECT 1 FROM printers WHERE branch_id = job.branch_id AND station <> 'cashier')
+       AND NOT EXISTS (SELECT 1 FROM kitchen_tickets ticket
+                       WHERE ticket.created_at >= ? AND COALESCE(started_at, ready_at) IS NOT NULL
+                         AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'
+                         AND ticket.preparation_area_id IS payload ->> '$.preparationAreaId')
      GROUP BY 1 ORDER BY MIN(rowid)`,
-    orderId,
+    [orderId, new Date(Date.now() - DAY_MS).toISOString()],
   );
   return rows.map(({ station }) => station);
 }

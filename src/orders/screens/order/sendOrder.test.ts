@@ -1,8 +1,14 @@
-import { expect, test } from "vitest";
-import { orderDetails, printJobs, takeOrder } from "#dev/testing/testOrders.ts";
+import { beforeEach, expect, test } from "vitest";
+import { orderDetails, printJobs, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
+import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
+import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderWithWarnings } from "./sendOrder.ts";
+
+const CANCELLATION = { reason: "Error", wasPrepared: false, authorizedByUserId: "user_manager" };
+
+beforeEach(() => dialogQueue.set([]));
 
 test("the waiter hears of a station without a printer, and once of a printer that is off", async () => {
   const { db, printer } = await createPrintingRestaurant();
@@ -21,4 +27,20 @@ test("the waiter hears of a station without a printer, and once of a printer tha
     { status: "pending" },
     { status: "pending" },
   ]);
+});
+
+test("a waiting ticket whose dishes were all cancelled worries nobody", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  const leaveCancelledTicket = async () => {
+    const { lineId } = await sendOrder(db, { tableId: "table_1" }, "item_flan");
+    await cancelOrderLineWithReason(db, { ...CANCELLATION, lineId });
+  };
+
+  await leaveCancelledTicket();
+  const { orderId } = await takeOrder(db, { tableId: "table_2" }, "item_tacos");
+  await sendOrderWithWarnings(db, await orderDetails(db, orderId));
+  await expect.poll(printer.texts).toHaveLength(2);
+  await leaveCancelledTicket();
+  await printWaitingTickets();
+  expect(dialogQueue.get()).toEqual([]);
 });

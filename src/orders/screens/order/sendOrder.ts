@@ -1,4 +1,4 @@
-import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
+import { findPrintTrouble, type PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
@@ -42,7 +42,7 @@ async function warnAboutPrinting(db: LocalDatabase, printing: Promise<PrintRunRe
 }
 
 async function printWarningOf(db: LocalDatabase, run: PrintRunResult): Promise<string | null> {
-  if (run.status !== "partial_error") return null;
+  if (!findPrintTrouble(run)) return null;
   const offer = await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] });
   return offer.status === "none" ? PRINTER_SILENT : offer.message;
 }

@@ -5,6 +5,7 @@ import type { KitchenOrderType, KitchenTicketLine, SalesTicketInput } from "../e
 import { KITCHEN_SAMPLE, RECEIPT_SAMPLE } from "../sampleTickets.ts";
 import { resolveTicketSettings } from "../ticketSettingsDocuments.ts";
 import type { PrintJobContext, PrintOrder, PrintOrderLine } from "./printJobContext.ts";
+import { NOTHING_TO_COOK } from "./printJobs.ts";
 
 type Job = PrintJobContext["job"];
 
@@ -52,7 +53,7 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
     throw new Error("No hay area de preparacion para imprimir la comanda.");
   }
   const lines = selectKitchenLines(job, order);
-  if (lines.length === 0) throw new Error("No hay productos activos para imprimir la comanda.");
+  if (lines.length === 0) throw new Error(NOTHING_TO_COOK);
 
   const ticket = {
     ...kitchenHeading(context),

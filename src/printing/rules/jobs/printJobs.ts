@@ -78,6 +78,14 @@ export function summarizePrintRun(printed: number, errors: PrintJobFailure[]): P
   return { status: processed > 0 ? "completed" : "idle", processed, printed, errors };
 }
 
+/** Why a ticket fails whose dishes were all cancelled while it waited. */
+export const NOTHING_TO_COOK = "No hay productos activos para imprimir la comanda.";
+
+/** The first failure that somebody has to hear of. */
+export function findPrintTrouble({ errors }: PrintRunResult): PrintJobFailure | undefined {
+  return errors.find(({ error }) => error !== NOTHING_TO_COOK);
+}
+
 /** A damaged payload reads as an empty one. */
 export function parsePrintJobPayload(json: string): PrintJobPayload {
   return read.recordOrEmpty(read.parseJson(json));
