@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { cannedFetch, failingFetch } from "#dev/testing/cannedFetch.ts";
 import { testCredential } from "#dev/testing/testCredentials.ts";
 import { buildWorkspace, testBranch, testUser } from "#dev/testing/testRestaurant.ts";
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import type { HttpFunction } from "#src/store/api/http.ts";
 import { placeholderEmail } from "../../rules/placeholderEmail.ts";
 import { createDeviceLinkSnapshot } from "../../rules/setup/deviceLinkSnapshot.ts";
@@ -122,13 +123,30 @@ test.each([
   await expect(changeBackendPin(everyArgument(failingFetch("Sin red."), url))).rejects.toThrow(message);
 });
 
-test("an employee who changes his PIN on a silent line gets his screen back", async () => {
+test("only a PIN's requests and the upload are ever given up: other changes may have been made", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const change = changeBackendPin(everyArgument(() => new Promise(() => {})));
-  const outcome = expect(change).rejects.toThrow("El servidor tardó demasiado en responder.");
+  const givenUp: string[] = [];
+  for (const request of [
+    createBackendPinSession,
+    changeBackendPin,
+    importLocalWorkspaceWithBackend,
+    registerRestaurantWithBackend,
+    requestAccountDeletionWithBackend,
+    completeAccountPinRecovery,
+  ]) {
+    const silent = everyArgument(() => new Promise(() => {}));
+    void request(silent).catch((error: Error) => givenUp.push(`${request.name}: ${error.message}`));
+  }
+  const late = (name: string) =>
+    expect.stringMatching(`^${name}: .*El servidor tardó demasiado en responder.`);
+  const pinRequests = [late("createBackendPinSession"), late("changeBackendPin")];
   await vi.advanceTimersByTimeAsync(25_000);
-  await outcome;
+  expect(givenUp).toEqual(pinRequests);
+  await vi.advanceTimersByTimeAsync(4 * MINUTE_MS);
+  expect(givenUp).toEqual(pinRequests);
+  await vi.advanceTimersByTimeAsync(60 * MINUTE_MS);
+  expect(givenUp).toEqual([...pinRequests, late("importLocalWorkspaceWithBackend")]);
 });
 
 test("a PIN change needs no session in return", async () => {

@@ -81,12 +81,19 @@ describe("adding a product", () => {
       const groups = [...activeModifierGroups(result.profile), ...activeComboGroups(result.profile)];
       return groups.map(({ minSelected, options }) => [minSelected, ...options.map(({ name }) => name)]);
     };
+    const comboWithBeers = (quantity: number) => ({
+      menuItemId: "item_combo",
+      comboSelections: [{ groupId: "combo_drink", optionId: "option_beer", quantity }],
+    });
     await updateById(db, "modifier_groups", "group_extras", { min_selected: 2 });
+    await updateById(db, "menu_combo_groups", "combo_drink", { min_selected: 2, max_selected: 2 });
 
     await db.runAsync("UPDATE modifiers SET active = 0 WHERE id <> 'mod_cheese'");
     await updateById(db, "menu_items", "item_water", { active: false });
-    expect([await tap("item_tacos"), await tap("item_combo")]).toEqual([[[1, "Queso"]], [[1, "Cerveza"]]]);
-    await takeOrder(db, {}, TACOS_WITH_CHEESE, COMBO_WITH_BEER);
+    expect([await tap("item_tacos"), await tap("item_combo")]).toEqual([[[1, "Queso"]], [[2, "Cerveza"]]]);
+    await takeOrder(db, {}, TACOS_WITH_CHEESE, comboWithBeers(2));
+    const sellOneShort = () => addMenuItemToOrder(db, comboWithBeers(1));
+    await expectRefusal(db, sellOneShort, "Selecciona al menos 2 opción en Bebida.");
 
     await updateById(db, "modifiers", "mod_cheese", { active: false });
     await updateById(db, "menu_items", "item_beer", { active: false });
