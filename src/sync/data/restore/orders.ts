@@ -95,7 +95,9 @@ export async function restoreOrderRecord(
   }
 
   const missed = held ? await findMissedEdits(tx, pulled, held) : [];
-  const keptColumns = Object.entries(local ?? {}).filter(([column]) => missed.includes(column));
+  const keptColumns = values.merged_into_order_id
+    ? []
+    : Object.entries(local ?? {}).filter(([column]) => missed.includes(column));
   Object.assign(values, Object.fromEntries(keptColumns));
   const keepsContents = await restoreOrderContents(tx, orderId, contents, missed);
   // What a merged order keeps goes to its receiver, which is pushed instead.
