@@ -4,7 +4,7 @@ import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
 import { seedDemoSalesWeek } from "#dev/demo/salesWeek.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
-import { localDateKey, startOfLocalDay } from "#src/lib/dates.ts";
+import { formatShortDayMonth, localDateKey, startOfLocalDay } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { card, press } from "./drivers/backoffice.ts";
@@ -193,6 +193,26 @@ test("yesterday's open shift and today's shortage are pointed out, and lead to t
   await expect(dayClose).toContainText("Turno de ayer sin cerrar");
   await dayClose.click();
   await expect(card(page, "Cerrar corte")).toBeVisible();
+});
+
+test("after midnight the reports carry the new date, and still show the open till", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  await arriveInTheEvening(device, server, 0);
+  await openShift(page, "1000");
+  await openHub(page, "Inicio");
+  await page.getByRole("tab", { name: "Reportes" }).click();
+  await expect(page.getByText(`Hoy · ${formatShortDayMonth(EVENING)}`)).toBeVisible();
+
+  const closingTime = startOfLocalDay(EVENING, 1);
+  await page.clock.setSystemTime(closingTime);
+  await page.getByRole("tab", { name: "Hoy" }).click();
+  await page.getByRole("tab", { name: "Reportes" }).click();
+  await expect(page.getByText(`Hoy · ${formatShortDayMonth(closingTime)}`)).toBeVisible();
+  await press(page, "Caja y cortes");
+  await expect(card(page, "Caja y cortes")).toContainText("Esperado$1,000");
 });
 
 test("a day without sales shows its empty texts, and home answers online orders", async ({

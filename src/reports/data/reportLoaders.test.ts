@@ -174,7 +174,7 @@ test("open bills, sent or not, and the day's shifts; a ticket that a pull rebuil
   await db.execAsync("PRAGMA foreign_keys = OFF");
   await db.runAsync("UPDATE cash_shifts SET cash_register_id = 'register_unknown' WHERE id = 'overnight'");
 
-  const { operationalDaily, cashSummary } = await loadTodayReport(db, NOW);
+  const { operationalDaily, cashSummary, cashShifts } = await loadTodayReport(db, NOW);
   expect(operationalDaily).toMatchObject({
     openOrderCount: 2,
     occupiedTableCount: 2,
@@ -185,7 +185,6 @@ test("open bills, sent or not, and the day's shifts; a ticket that a pull rebuil
     { shiftId: "current", countedCash: 0, difference: 0 },
     { shiftId: "overnight", registerName: "Caja", difference: -500 },
   ]);
-  const { cashShifts } = await loadManagerReport(db, NOW);
   expect(cashShifts.map(({ id }) => id)).toEqual(["current", "overnight", "forgotten"]);
 });
 

@@ -56,9 +56,6 @@ export async function loadManagerReport(
   const week = weekEndingOn(now);
 
   const today = await loadDay(db, { period: day, branchId });
-  const stillOpen = (await loadOpenCashShiftsWithSummary(db)).filter(
-    (shift) => shift.openedAt < day[0] && (branchId === null || shift.branchId === branchId),
-  );
   const payments = await loadCountedPayments(db, { period: week, branchId });
   const adjustments = await loadAdjustments(db, { period: day, branchId });
   const { summary } = await loadInventoryState(db);
@@ -66,7 +63,6 @@ export async function loadManagerReport(
   const comparisonRows = await loadBranchComparisons(db, day, branchRows);
   return {
     ...today,
-    cashShifts: [...today.cashShifts, ...stillOpen],
     salesByPeriod: buildSalesByPeriodReport({ now, payments }),
     adjustments: buildAdjustmentsReport(adjustments),
     inventory: { summary },
@@ -76,21 +72,34 @@ export async function loadManagerReport(
 
 function loadDay(db: SqlHandle, scope: ReportScope): Promise<TodayReport> {
   return readTogether(db, async (db) => {
-    const [payments, paidOrders, openOrderCount, occupiedTableCount, kitchenTickets, printJobs, cashShifts] =
-      await Promise.all([
-        loadCountedPayments(db, scope),
-        loadPaidOrders(db, scope),
-        countOpenOrders(db, scope.branchId),
-        countOccupiedTables(db, scope.branchId),
-        loadKitchenTickets(db, scope),
-        loadPrintJobs(db, scope),
-        loadCashShiftsOfPeriod(db, scope),
-      ]);
+    const [
+      payments,
+      paidOrders,
+      openOrderCount,
+      occupiedTableCount,
+      kitchenTickets,
+      printJobs,
+      cashShifts,
+      openShifts,
+    ] = await Promise.all([
+      loadCountedPayments(db, scope),
+      loadPaidOrders(db, scope),
+      countOpenOrders(db, scope.branchId),
+      countOccupiedTables(db, scope.branchId),
+      loadKitchenTickets(db, scope),
+      loadPrintJobs(db, scope),
+      loadCashShiftsOfPeriod(db, scope),
+      loadOpenCashShiftsWithSummary(db),
+    ]);
     const [topItems, configurations] =
       paidOrders.length > 0
         ? await Promise.all([loadTopItems(db, scope), loadConfigurations(db, scope)])
         : [[], []];
-    return buildTodayReport({
+    const stillOpen = openShifts.filter(
+      ({ openedAt, branchId }) =>
+        openedAt < scope.period[0] && (scope.branchId === null || branchId === scope.branchId),
+    );
+    const report = buildTodayReport({
       payments,
       paidOrders,
       openOrderCount,
@@ -101,5 +110,6 @@ function loadDay(db: SqlHandle, scope: ReportScope): Promise<TodayReport> {
       topItems,
       configurations,
     });
+    return { ...report, cashShifts: [...cashShifts, ...stillOpen] };
   });
 }

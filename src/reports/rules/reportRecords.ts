@@ -42,14 +42,11 @@ export interface TodayReport {
   operationalDaily: OperationalDailyReport;
   /** For the files: an amount that nobody has counted is 0 there. */
   cashSummary: CashSummaryReport;
-  /** The same shifts for the screens, with the figures that the cash screen shows. */
+  /** For the screens, with the figures that the cash screen shows: the same shifts, and those still open from before. */
   cashShifts: SummarizedCashShift[];
 }
 
-/**
- * Adds the branch's week and adjustments, and the inventory and status of every branch. Its `cashShifts` are also
- * those still open from another day.
- */
+/** Adds the branch's week and adjustments, and the inventory and status of every branch. */
 export interface ManagerReport extends TodayReport {
   salesByPeriod: SalesByPeriodRow[];
   adjustments: AdjustmentsReport;

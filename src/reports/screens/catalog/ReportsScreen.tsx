@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { HubTabs } from "#src/identity/screens/hubs/HubTabs.tsx";
 import { formatShortDayMonth } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
@@ -24,11 +23,10 @@ import styles from "./ReportsScreen.module.css";
 
 export function ReportsScreen() {
   const { report, ...load } = useTodayReport({ fallbackError: "No se pudieron cargar reportes." });
-  const [today] = useState(() => formatShortDayMonth(new Date()));
 
   const actions = (
     <>
-      <Pill size="md" icon="clock">{`Hoy · ${today}`}</Pill>
+      <Pill size="md" icon="clock">{`Hoy · ${formatShortDayMonth(new Date())}`}</Pill>
       <RefreshButton refreshing={load.refreshing} screenStatus={load.status} onPress={load.refresh} />
     </>
   );
