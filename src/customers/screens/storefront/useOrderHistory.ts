@@ -43,6 +43,8 @@ export function useOrderHistory(
 
   function putFirst(order: PublicOrderingCustomerOrder): void {
     setOrders((listed) => [order, ...listed.filter(({ id }) => id !== order.id)]);
+    // An earlier failure would seem to be about this order.
+    setError(null);
     // A load that began before the order existed would take it off the list again.
     if (latestLoad.current) void reload();
   }
