@@ -74,7 +74,7 @@ describe("kitchen tickets", () => {
       expect.stringMatching(
         /^\*\*\* CAMBIO.*Motivo: Lo pidio el cliente.*QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/s,
       ),
-      expect.stringMatching(/^\*\*\* CANCELADO.*SE CANCELA:\n2 x Tacos .*\n {2}\+ Queso\n-/s),
+      expect.stringMatching(/^\*\*\* CANCELADO.*SE CANCELA:\n2 x Tacos\n {2}\+ Queso\n-/s),
     ]);
   });
 

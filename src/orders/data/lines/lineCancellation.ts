@@ -6,6 +6,7 @@ import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { nameWithoutChanges } from "../../rules/order/lineCorrectionRules.ts";
 import { assertOrderIsNotPaid } from "../../rules/orderGuards.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";
@@ -85,7 +86,7 @@ async function noticeToKitchen(
     cancellation: {
       orderLineId: line.id,
       quantity: line.quantity,
-      name: mapNames(line).kitchenName,
+      name: nameWithoutChanges(mapNames(line).kitchenName),
       reason,
       notes: line.notes,
       modifiers: modifiers.map((modifier) => modifier.name),

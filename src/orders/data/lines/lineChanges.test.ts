@@ -192,9 +192,9 @@ describe("correcting a line", () => {
   });
 
   it.each([
-    ["more of it", { quantity: 3 }, "3× Tacos (cantidad 1 -> 3)"],
-    ["something added", { modifierIds: ["mod_cheese"] }, "1× Tacos (+ Queso)"],
-    ["a size", { menuItemId: "item_soup_large" }, "1× Sopa grande (Sopa chica -> Sopa grande)"],
+    ["more of it", { quantity: 3 }, "3× Tacos\n(cantidad 1 -> 3)"],
+    ["something added", { modifierIds: ["mod_cheese"] }, "1× Tacos\n(+ Queso)"],
+    ["a size", { menuItemId: "item_soup_large" }, "1× Sopa grande\n(Sopa chica -> Sopa grande)"],
     ["less of it", { quantity: 1 }, null],
   ])("puts a served dish back on the display for %s", async (_case, change, shown) => {
     const menuItemId = "menuItemId" in change ? "item_soup_small" : "item_tacos";
@@ -222,11 +222,11 @@ describe("correcting a line", () => {
     await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
     await correctOrderLine(db, { ...byManager, lineId, quantity: 3 });
     const shownName = async () => (await loadKdsTickets(db))[0]?.lines[0]?.kitchenName;
-    expect(await shownName()).toBe("Tacos (cantidad 1 -> 2) (cantidad 2 -> 3)");
+    expect(await shownName()).toBe("Tacos\n(cantidad 1 -> 2)\n(cantidad 2 -> 3)");
 
     await markOrderServed(db, orderId);
     await correctOrderLine(db, { ...byManager, lineId, quantity: 4 });
-    expect(await shownName()).toBe("Tacos (cantidad 3 -> 4)");
+    expect(await shownName()).toBe("Tacos\n(cantidad 3 -> 4)");
   });
 
   it("writes nothing and tests no role when nothing changes", async () => {

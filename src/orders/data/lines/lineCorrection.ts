@@ -11,6 +11,7 @@ import {
   decidirCorreccionDeLinea,
   describirCorreccion,
   type LineCorrectionResult,
+  nameWithChange,
 } from "../../rules/order/lineCorrectionRules.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
@@ -158,7 +159,7 @@ async function showOnKitchenDisplay(
 ): Promise<void> {
   const keepsName = line.status !== "served" && line.menu_item_id === target.item.id;
   const name = mapNames(keepsName ? line : target.item).kitchenName;
-  await updateById(tx, "order_lines", line.id, { kitchen_name: `${name} (${change.label})` });
+  await updateById(tx, "order_lines", line.id, { kitchen_name: nameWithChange(name, change.label) });
   if ((line.status !== "ready" && line.status !== "served") || !asksForMore(before, after)) return;
   await updateById(tx, "order_lines", line.id, { status: "in_preparation", ready_at: null, served_at: null });
   await takeBackFromPayment(tx, line.order_id);

@@ -111,3 +111,12 @@ export function describirCorreccion({ before, after }: { before: LineDescription
   if (removed.length > 0) parts.push(`- ${removed.join(", ")}`);
   return { label: parts.join(" | "), hasChanges: parts.length > 0 };
 }
+
+/** A display shows the cook what changed on a line of its own, which paper leaves out. */
+export function nameWithChange(kitchenName: string, change: string): string {
+  return `${kitchenName}\n(${change})`;
+}
+
+export function nameWithoutChanges(kitchenName: string): string {
+  return kitchenName.replace(/\n\(.*/s, "");
+}

@@ -1,3 +1,4 @@
+import { nameWithoutChanges } from "#src/orders/rules/order/lineCorrectionRules.ts";
 import { buildKitchenTicketEscPos } from "../escPos/kitchenTicket.ts";
 import { buildAccountTicketEscPos, buildCustomerTicketEscPos } from "../escPos/receiptTickets.ts";
 import { buildTestPageEscPos } from "../escPos/testPage.ts";
@@ -78,8 +79,7 @@ function selectKitchenLines(job: Job, order: PrintOrder): KitchenTicketLine[] {
   // Without their prices, so that the same dish at two prices is one row for the cook.
   return lines.map(({ quantity, name, notes, modifiers, comboComponents }) => ({
     quantity,
-    // The slip has just said what changed, which the display can only read in the name.
-    name: correction ? name.replace(` (${correction.summary})`, "") : name,
+    name: nameWithoutChanges(name),
     notes,
     modifiers,
     comboComponents,

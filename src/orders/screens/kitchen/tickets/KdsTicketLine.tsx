@@ -51,7 +51,11 @@ export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServ
         </Mono>
         <Stack gap={3} align="start" grow>
           <Row wrap gap={6}>
-            <Text size={sizes.name} weight={700} style={{ lineHeight, textWrap: "balance" }}>
+            <Text
+              size={sizes.name}
+              weight={700}
+              style={{ lineHeight, textWrap: "balance", whiteSpace: "pre-line" }}
+            >
               {line.kitchenName}
             </Text>
             {status.label !== getKdsTicketStatusMeta(ticketStatus).label && <KdsStatusPill {...status} />}

@@ -52,7 +52,7 @@ export function AccountLineRow(props: AccountLineRowProps) {
   );
 }
 
-/** The bin is on the left, as it is on a line that was not sent. */
+/** The bin, "one more" and the pencil have a place each, which stays free on a line without that button. */
 function LineControls({
   line,
   disabled,
@@ -63,12 +63,15 @@ function LineControls({
 }: AccountLineRowProps) {
   if (line.status === "draft") {
     return (
-      <DraftLineButtons
-        line={line}
-        disabled={disabled}
-        busy={removing}
-        onChange={(quantity) => onChangeQuantity(line, quantity)}
-      />
+      <Row gap={6} style={{ flex: "none" }}>
+        <DraftLineButtons
+          line={line}
+          disabled={disabled}
+          busy={removing}
+          onChange={(quantity) => onChangeQuantity(line, quantity)}
+        />
+        <span className={styles.freePlace} />
+      </Row>
     );
   }
   const locked = getOrderLineRemovalAction(line) === "locked";
@@ -82,6 +85,7 @@ function LineControls({
         busy={removing}
         onPress={() => onRemove(line)}
       />
+      <span className={styles.freePlace} />
       <IconButton
         icon="edit"
         accessibilityLabel={`Corregir ${line.name}`}

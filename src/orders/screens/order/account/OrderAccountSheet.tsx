@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
-import { Notice } from "#src/ui/display/Notice.tsx";
 import { Display, Muted } from "#src/ui/display/Text.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
@@ -41,6 +40,7 @@ export function OrderAccountSheet({
   return (
     <AdaptiveSheet
       scroll
+      maxWidth={560}
       title="Cuenta abierta"
       subtitle={`${units} productos activos`}
       headerRight={
@@ -49,13 +49,9 @@ export function OrderAccountSheet({
           <Muted>Subtotal</Muted>
         </Stack>
       }
+      notice={account.message}
       onClose={lines.closeSheet}
     >
-      {account.message && (
-        <div className={styles.message}>
-          <Notice tone="neutral">{account.message}</Notice>
-        </div>
-      )}
       <Button
         full
         variant="secondary"

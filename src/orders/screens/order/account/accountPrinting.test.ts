@@ -1,7 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { printJobs, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { queuePrinterTestPage } from "#src/printing/data/testPrints.ts";
+import { setSyncRunner } from "#src/store/syncScheduler.ts";
 import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
 import { cancelOrderLineWithReason } from "../../../data/lines/lineCancellation.ts";
 import { printAccount, printKitchenNotice } from "./accountPrinting.ts";
@@ -40,10 +41,14 @@ test("a cancellation is reported by its own ticket, even when another run has tr
   await cancel(tacos);
   await printer.stop();
   await printKitchenTickets(db);
+  const runSync = vi.fn();
+  setSyncRunner(runSync);
   expect(await printKitchenNotice(db, tacos, "CANCELADO")).toEqual({
     tone: "danger",
     text: "La comanda de CANCELADO quedo en cola: la impresora no respondio.",
   });
+  // The displays hear of it without waiting for the next idle run.
+  await expect.poll(() => runSync).toHaveBeenCalled();
 
   await printer.start();
   await cancel(flan);

@@ -4,6 +4,7 @@ import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
 import { loadPrintJobState } from "#src/printing/data/printQueue.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
 import { findKitchenNotice, loadStationsWithoutPrinter } from "../../../data/kitchen/kitchenNotices.ts";
 import { queueAccountTicketPrint } from "../../../data/printRequests.ts";
@@ -29,14 +30,15 @@ export async function printAccount(db: LocalDatabase, orderId: string): Promise<
 }
 
 /**
- * Prints the kitchen's notice of a line's last change and says how that very ticket fared, whichever run took
- * it. Never rejects, and has no text when the kitchen reads of it on a display.
+ * Tells the kitchen of a line's last change, on its displays and on paper, and says how that very ticket fared,
+ * whichever run took it. Never rejects, and has no text when the kitchen has no paper.
  */
 export async function printKitchenNotice(
   db: LocalDatabase,
   lineId: string,
   label: KitchenNoticeLabel,
 ): Promise<ActionNotice> {
+  requestSync("order_sent");
   try {
     const notice = await findKitchenNotice(db, lineId);
     if (!notice) return successNotice("");
