@@ -49,6 +49,7 @@ export function IngredientsSection({
   }
 
   async function send(): Promise<void> {
+    // Refuses an unreadable quantity at once.
     ingredientRowsToInput(rows);
     const { ingredients } = await getAdminCatalogProductDetail(productId, api);
     const versions = { shown, edited: rows, current: ingredients.map(ingredientLineToRow) };
