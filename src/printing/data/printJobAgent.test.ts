@@ -210,12 +210,17 @@ describe("the queue", () => {
     ]);
   });
 
-  it("looks for an order's printer anew on a retry, and leaves a test page with its own", async () => {
+  it("retries an order's ticket at a printer that was registered again, and leaves a test page with its own", async () => {
     const { db } = await createPrintingRestaurant();
     await sendOrder(db, TABLE, "item_tacos");
     await queuePrinterTestPage(db, "printer_kitchen");
     const kitchen = { station: "kitchen", preparation_area_id: "area_kitchen", connection: "lan" };
-    await seedRows(db, "printers", { ...kitchen, id: "printer_new", name: "A", address: "10.0.0.9:9100" });
+    await seedRows(db, "printers", {
+      ...kitchen,
+      id: "printer_new",
+      name: "Cocina",
+      address: "10.0.0.9:9100",
+    });
 
     for (const { id } of await jobsOf(db)) await requeuePrintJob(db, id, BY_MANAGER);
     expect((await jobsOf(db)).map((job) => job.printer_id)).toEqual(["printer_new", "printer_kitchen"]);

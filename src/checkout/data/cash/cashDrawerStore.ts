@@ -41,7 +41,8 @@ export async function loadCashierPrinterForBranch(
   branchId: string,
 ): Promise<CashierPrinter | null> {
   const rows = await db.getAllAsync<Record<keyof CashierPrinter, string>>(
-    "SELECT id, name, connection, address FROM printers WHERE branch_id = ? AND station = 'cashier' ORDER BY name",
+    `SELECT id, name, connection, address FROM printers
+     WHERE branch_id = ? AND station = 'cashier' ORDER BY name, rowid DESC`,
     branchId,
   );
   const printers = rows.map((row) => ({ ...row, connection: readPrinterConnection(row.connection) }));
