@@ -271,8 +271,19 @@ test("a product gets its picture, ingredients, allergens and combo, and none lea
   await press(configuration, "Guardar ingredientes");
   await expect(configuration.getByRole("alert")).toHaveText('Captura una cantidad valida para "Aguacate".');
   await configuration.getByRole("button", { name: "Quitar Aguacate" }).first().click();
+  const rice = { ingredientId: demoId("article", "Arroz"), ingredientName: "Arroz", quantity: 2, unit: "kg" };
+  server.edit(DEMO.organizationId, (organization) =>
+    productExtras(organization, GRINGA).ingredients.push({
+      ...rice,
+      id: "rice",
+      unitCostCents: 0,
+      sortOrder: 0,
+    }),
+  );
   await press(configuration, "Guardar ingredientes");
   await expect(quantities).toHaveValue("0.25");
+  // Somebody else's, added meanwhile.
+  await expect(configuration.getByRole("textbox", { name: "Cantidad de Arroz" })).toHaveValue("2");
 
   await press(configuration, "Alergenos");
   await fill(configuration, { "IDs de alergenos": "allergen_dairy\nallergen_dairy" });
@@ -297,7 +308,7 @@ test("a product gets its picture, ingredients, allergens and combo, and none lea
   await press(card(page, "Gringa"), "Precios");
   await fill(sheet(page, "Precios por sucursal"), { Centro: "195" });
   await press(page, "Guardar");
-  await expect(card(page, "Gringa")).toContainText("90% margen");
+  await expect(card(page, "Gringa")).toContainText("60% margen");
 });
 
 test("modifiers are edited and deleted, and a failed save keeps what was typed", async ({
