@@ -53,7 +53,7 @@ test("from a table's first dish to its payment, no button takes another one's pl
   const { page } = device;
   const floor = floorOf(page);
   const order = orderScreen(page);
-  const bin = async (name: string) =>
+  const column = async (name: string) =>
     (await order.account.getByRole("button", { name }).last().boundingBox())?.x;
   await signInAs(device, server, "manager");
   await openShift(page, "1000");
@@ -76,7 +76,12 @@ test("from a table's first dish to its payment, no button takes another one's pl
     await expectPlacesKept(order.bar, order.send);
     await order.add("Refresco");
     await order.openAccount();
-    expect(await bin("Eliminar Refresco")).toBe(await bin(`Cancelar ${TACOS}`));
+    expect(await column("Eliminar Refresco")).toBe(await column(`Cancelar ${TACOS}`));
+    expect(await column("Agregar uno")).not.toBe(await column(`Corregir ${TACOS}`));
+    await expectPlacesKept(order.account, async () => {
+      await press(order.account, "Imprimir cuenta");
+      await expect(order.account.getByText("Cuenta impresa en caja.")).toBeVisible();
+    });
     await order.closeAccount();
     await order.send();
     await expectPlacesKept(order.bar, async () => {

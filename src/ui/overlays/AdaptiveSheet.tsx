@@ -23,6 +23,8 @@ export interface AdaptiveSheetProps {
   icon?: IconName;
   /** A figure between the title and the X. */
   headerRight?: ReactNode;
+  /** What has just been done or failed. It lies over the title, so the content stays where it is. */
+  notice?: string;
   /** An X beside the title, named "Cerrar". Shown by default when there is no footer. */
   closeButton?: boolean;
   /** Another name for the X. */
@@ -98,15 +100,29 @@ function OpenSheet(props: AdaptiveSheetProps) {
 }
 
 function SheetHeader(props: AdaptiveSheetProps) {
-  const { title, subtitle, icon, footer, closeButton = !footer, closeLabel = "Cerrar", onClose } = props;
+  const {
+    title,
+    subtitle,
+    notice,
+    icon,
+    footer,
+    closeButton = !footer,
+    closeLabel = "Cerrar",
+    onClose,
+  } = props;
   return (
     <div className={styles.header}>
       {icon && <IconTile name={icon} size={44} />}
-      <Stack gap={2} grow>
+      <Stack gap={2} grow className={styles.texts}>
         <Display as="h2" size={22}>
           {title}
         </Display>
         {subtitle && <Muted size={13}>{subtitle}</Muted>}
+        {notice && (
+          <div role="status" className={styles.notice}>
+            {notice}
+          </div>
+        )}
       </Stack>
       {props.headerRight}
       {closeButton && <IconButton icon="close" accessibilityLabel={closeLabel} onPress={onClose} />}
