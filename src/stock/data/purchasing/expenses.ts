@@ -1,10 +1,10 @@
+import { type OptionalText, trimmed } from "#src/customers/rules/inputText.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { requiredText } from "#src/lib/text.ts";
-import { normalizeMoney } from "#src/stock/rules/inventoryRules.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
-import { type OptionalText, trimmed } from "../../rules/inputText.ts";
+import { normalizeMoney } from "../../rules/inventoryRules.ts";
 
 interface ExpenseInput {
   organizationId: string;

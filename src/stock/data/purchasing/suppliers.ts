@@ -1,9 +1,9 @@
+import { normalizeEmail, type OptionalText, trimmed } from "#src/customers/rules/inputText.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
-import { normalizeEmail, type OptionalText, trimmed } from "../../rules/inputText.ts";
 
 interface SupplierFields {
   name: string;

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { createOrderingRestaurant, expectRefusal, rowsOf } from "#dev/testing/testOrders.ts";
 import { TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
-import { loadPhase4State } from "../overview.ts";
+import { loadPhase4State } from "#src/customers/data/overview.ts";
 import { recordExpense } from "./expenses.ts";
 import { recordSupplierPurchase } from "./purchases.ts";
 import { createSupplier, updateSupplier } from "./suppliers.ts";

@@ -1,12 +1,12 @@
+import { type OptionalText, trimmed } from "#src/customers/rules/inputText.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { roundHalfUp, sumBy } from "#src/lib/numbers.ts";
-import { moveStock, type StockMovement } from "#src/stock/data/stockMovements.ts";
-import { normalizeMoney, normalizeQuantity } from "#src/stock/rules/inventoryRules.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRow, insertRows, sqlList, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { type OptionalText, trimmed } from "../../rules/inputText.ts";
+import { normalizeMoney, normalizeQuantity } from "../../rules/inventoryRules.ts";
+import { moveStock, type StockMovement } from "../stockMovements.ts";
 
 interface PurchaseInput {
   organizationId: string;
