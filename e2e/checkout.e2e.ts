@@ -206,6 +206,7 @@ test("what three bills received too much is told at each step, and given back be
   await serveAndCharge(page, "6", "Queso fundido");
   await pay(page, { amount: "30", received: "50" });
   await expect(card(page, "Cambio a entregar")).toContainText("$20");
+  await press(page, "Volver a Cuenta", "Cobrar · $80");
   await discountBill(page, "100%", "Cortesía");
   await expect(shown(page, /Se recibieron \$30 de más/)).toBeInViewport();
   await press(page, "Volver a Cuenta");

@@ -51,7 +51,7 @@ export function QuickAccountActions({ account, canEnter, onCharge }: QuickAccoun
       {order && canCharge && (
         <Button
           className={styles.charge}
-          label={`Cobrar · ${MXN(account.subtotal)}`}
+          label={`Cobrar · ${MXN(order.totals.balanceDue)}`}
           onPress={() => onCharge(order.order.id)}
         />
       )}
