@@ -59,6 +59,14 @@ test("a purchase, its waste and its cancellation leave the stock short", async (
   await press(waste, "Registrar");
   await expect(tile(pineapple, "Stock")).toHaveText("8");
 
+  await press(pineapple, "Merma");
+  await fill(waste, { Cantidad: "-1" });
+  server.faults.loseReply("POST /v1/admin/inventario/");
+  await press(waste, "Registrar");
+  await expect(waste.getByRole("alert")).toContainText("puede que sí lo haya registrado");
+  await press(waste, "Cerrar");
+  await expect(tile(pineapple, "Stock")).toHaveText("7");
+
   await press(page, "Cancelar compra");
   const history = sheet(page, "Compras por proveedor");
   await press(history, "Tortillería San Juan");
@@ -67,7 +75,7 @@ test("a purchase, its waste and its cancellation leave the stock short", async (
   await press(dialog(page), "Cancelar compra");
   await expect(card(page, "P-1")).toContainText("Cancelada");
   await press(history, "Cerrar");
-  await expect(tile(pineapple, "Stock")).toHaveText("-2");
+  await expect(tile(pineapple, "Stock")).toHaveText("-3");
 
   await press(pineapple, "Editar");
   await fill(sheet(page, "Editar artículo"), { Mínimo: "3" });
@@ -78,7 +86,7 @@ test("a purchase, its waste and its cancellation leave the stock short", async (
   await press(card(page, "Faltantes"), "Ver");
   const mostUrgent = sheet(page, "Faltantes").getByRole("group").first();
   await expect(mostUrgent).toContainText(/Piña.*Centro/);
-  await expect(tile(mostUrgent, "Reponer")).toHaveText("$92.50");
+  await expect(tile(mostUrgent, "Reponer")).toHaveText("$111.00");
 });
 
 test("a large storeroom is paged, and its last article can be bought and wasted", async ({

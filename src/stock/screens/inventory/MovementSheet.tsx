@@ -62,7 +62,8 @@ export function MovementSheet({ inventory, initial, onSaved, onClose }: Movement
       submitLabel="Registrar"
       savingLabel="Guardando..."
       {...form.sheet({ validate: validateAdminInventoryMovementForm, save })}
-      onClose={onClose}
+      // What failed may have been booked all the same, and the list must show it.
+      onClose={() => (form.error ? onSaved("") : onClose())}
     >
       <Field label="Artículo" error={form.errors.ingredientId}>
         <LongChoice options={articleOptions} value={form.values.ingredientId} onChange={chooseArticle} />

@@ -62,7 +62,8 @@ export function NewPurchaseSheet({ inventory, onSaved, onClose }: NewPurchaseShe
       wording={WORDING}
       blocked={blocked}
       save={save}
-      onClose={onClose}
+      // What failed may have been booked all the same, and the list must show it.
+      onClose={() => (form.error ? onSaved("") : onClose())}
     >
       <ChoiceChips
         label="Proveedor"

@@ -32,7 +32,8 @@ export function ProductionSheet({ book, recipe }: { book: Recipes; recipe: Admin
       submitLabel="Registrar"
       savingLabel="Guardando..."
       {...form.sheet({ save })}
-      onClose={book.close}
+      // What failed may have been booked all the same, and the list must show it.
+      onClose={() => (form.error ? book.finish("") : book.close())}
     >
       <TextField label="Tandas producidas" inputMode="decimal" maxLength={8} {...form.text("batchCount")} />
       <TextField
