@@ -104,6 +104,7 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
   await press(page, "Cerrar corte");
   await expectText(page, "Corte cerrado.");
   await selectCashTab(page, "Historial");
+  await expect(page.getByText("Corte cerrado.")).toBeHidden();
   await expectText(page, "Dif. $-5");
 
   const today = localDateKey(nowIso());

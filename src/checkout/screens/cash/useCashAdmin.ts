@@ -33,7 +33,7 @@ export function useCashAdmin() {
   const wantedBranchIds = [chosenBranchId, getCurrentLocalSession()?.branchId];
   const branchId = chooseCashBranchId(load.data?.branches ?? [], wantedBranchIds);
   const registers = load.data?.registers.filter((register) => register.branchId === branchId);
-  const { select, ...selection } = useRegisterSelection(registers, load.reload);
+  const { select, selectTab, ...selection } = useRegisterSelection(registers, load.reload);
   const { businessDate, setBusinessDate } = useBusinessDate(load.data?.shifts ?? [], branchId);
 
   const drafts = {
@@ -61,6 +61,7 @@ export function useCashAdmin() {
     businessDate,
     chooseBranch: withoutNotice(setChosenBranchId),
     selectRegister: withoutNotice(select),
+    selectTab: withoutNotice(selectTab),
     setBusinessDate: withoutNotice(setBusinessDate),
     openSheet: withoutNotice<CashSheet>(setSheet),
     closeSheet: () => setSheet(null),
