@@ -76,7 +76,7 @@ export function withCustomerNoteOnce<Line extends { notes?: string | null }>(lin
 }
 
 /** For a ticket, whose dishes were sent together: a note that stands on all of them is read once, with the order. */
-export function takeCustomerNote<Line extends { notes: string | null }>(
+export function takeCustomerNote<Line extends { notes?: string | null }>(
   lines: readonly Line[],
 ): { customerNote: string; lines: readonly Line[] } {
   const [customerNote, ...others] = new Set(lines.map(({ notes }) => notes?.match(CUSTOMER_PART)?.[1]));

@@ -59,6 +59,17 @@ describe("kitchen tickets", () => {
     expect(await statusesOf(db)).toEqual(["printed", "printed", "pending", "printed"]);
   });
 
+  it("say once what a customer wrote for every dish", async () => {
+    const { db, printer } = await createPrintingRestaurant();
+    await sendOrder(db, TABLE, "item_tacos", "item_soup_small");
+    await db.runAsync("UPDATE order_lines SET notes = 'Sin sal - Cliente: Alergia' WHERE name = 'Tacos'");
+    await db.runAsync("UPDATE order_lines SET notes = 'Cliente: Alergia' WHERE name <> 'Tacos'");
+    await processPendingPrintJobs(db);
+    expect(await printer.texts()).toEqual([
+      expect.stringMatching(/1 x Tacos\n {2}Nota: Sin sal\n1 x Sopa chica\n-+\nNota del pedido: Alergia\n/),
+    ]);
+  });
+
   it("announce corrections and cancellations, and fail once nothing is left to cook", async () => {
     const { db, printer } = await createPrintingRestaurant();
     const { lineId } = await sendOrder(db, TABLE, TACOS_WITH_CHEESE, "item_soup_small");

@@ -1,3 +1,4 @@
+import { takeCustomerNote } from "#src/customers/rules/publicOrderNote.ts";
 import { nameWithoutChanges } from "#src/orders/rules/order/lineCorrectionRules.ts";
 import { buildKitchenTicketEscPos } from "../escPos/kitchenTicket.ts";
 import { buildAccountTicketEscPos, buildCustomerTicketEscPos } from "../escPos/receiptTickets.ts";
@@ -53,7 +54,7 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
   if (!job.preparationAreaId && !job.station) {
     throw new Error("No hay area de preparacion para imprimir la comanda.");
   }
-  const lines = selectKitchenLines(job, order);
+  const { customerNote, lines } = takeCustomerNote(selectKitchenLines(job, order));
   if (lines.length === 0) throw new Error(NOTHING_TO_COOK);
 
   const ticket = {
@@ -61,6 +62,7 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
     ...identify(order),
     orderType: order.hasDeliveryDetails ? "delivery" : ORDER_TYPE_OF_SERVICE[order.serviceType],
     lines,
+    note: customerNote,
     correction: job.correction,
     cancellation: job.cancellation,
   } as const;
