@@ -33,9 +33,14 @@ export function useOrdersTab() {
 
   const answer = useRowAction(showNotice, () => Promise.all([local.reload(), online.reload()]));
 
+  /** Should the reload fail, the list stays as it is. */
+  const dropAnswered = (orderId: string) =>
+    online.update((pending) => pending.filter(({ id }) => id !== orderId));
+
   const onAccept = (order: PublicCustomerOrder) =>
     answer.run(order.id, "No se pudo aceptar el pedido externo.", async () => {
       const { orderId } = await acceptOnlineOrder(order);
+      dropAnswered(order.id);
       const number = orderId.slice(-4).toUpperCase();
       return successNotice(`Pedido externo aceptado en orden ${number}. Ábrelo y presiona Enviar a cocina.`);
     });
@@ -43,6 +48,7 @@ export function useOrdersTab() {
   const onReject = (orderId: string) =>
     answer.run(orderId, "No se pudo rechazar el pedido externo.", async () => {
       await rejectOnlineOrder(orderId);
+      dropAnswered(orderId);
       return successNotice("Pedido externo rechazado.");
     });
 

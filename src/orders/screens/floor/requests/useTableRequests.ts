@@ -61,15 +61,22 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
   const callAction = useRowAction(showNotice, reloadTab);
   const orderAction = useRowAction(showNotice, reloadTab);
 
+  // What was answered leaves the lists at once: should their reload fail, they stay as they are.
+  const dropCall = (callId: string) => calls.update((open) => open.filter(({ id }) => id !== callId));
+  const dropOrder = (orderId: string) =>
+    orders.update((list) => ({ ...list, items: list.items.filter(({ id }) => id !== orderId) }));
+
   const onClaim = (callId: string) =>
     callAction.run(callId, "No se pudo tomar la llamada de mesero.", async () => {
-      await claimWaiterCall(callId);
+      const claimed = await claimWaiterCall(callId);
+      calls.update((open) => open.map((call) => (call.id === claimed.id ? claimed : call)));
       return successNotice("Llamada de mesero tomada.");
     });
 
   const onAcknowledge = (callId: string) =>
     callAction.run(callId, "No se pudo cerrar la llamada de mesero.", async () => {
       await resolveWaiterCall(callId, "acknowledged");
+      dropCall(callId);
       return successNotice("Llamada de mesero atendida.");
     });
 
@@ -83,6 +90,7 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
         // The lines are on the bill by now, whatever the server answers.
         onImported: reloadBills,
       });
+      dropOrder(order.id);
       const number = orderId.slice(-6).toUpperCase();
       return successNotice(`Pedido QR aceptado en orden ${number}. ${whereToSend([order])}`);
     });
@@ -90,6 +98,7 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
   const onReject = (order: QrOrder) =>
     orderAction.run(order.id, "No se pudo rechazar el pedido QR.", async () => {
       await rejectQrOrder(await getLocalDatabase(), order);
+      dropOrder(order.id);
       return successNotice("Pedido QR rechazado.");
     });
 
