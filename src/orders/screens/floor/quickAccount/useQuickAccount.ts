@@ -1,8 +1,3 @@
-import { useEffect, useRef, useState } from "react";
-import { failureNotice } from "#src/lib/actionNotice.ts";
-import { createLock } from "#src/lib/createLock.ts";
-import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { markOrderLineServed, markOrderServed, wereCorrected } from "../../../data/kitchen/serving.ts";
@@ -13,9 +8,10 @@ import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import type { OrderLine } from "../../../rules/orderRecords.ts";
 import { sendOrderWithWarnings } from "../../order/sendOrder.ts";
-import { useBusyKeys } from "../../order/useBusyKeys.ts";
 import { openTableOrderScreen } from "../../service/openScreens.ts";
 import type { ShowNotice } from "../../service/useRowAction.ts";
+import { useBillWrites } from "./useBillWrites.ts";
+import { useFloorRefresh } from "./useFloorRefresh.ts";
 import { useQuickMenu } from "./useQuickMenu.ts";
 import { useTableOrder } from "./useTableOrder.ts";
 import { useTableVisit } from "./useTableVisit.ts";
@@ -27,8 +23,6 @@ interface QuickAccountInput {
   onChanged(): void;
 }
 
-type Write = (db: LocalDatabase) => Promise<unknown>;
-
 export type QuickAccount = ReturnType<typeof useQuickAccount>;
 
 /** The selected table's bill, and what a waiter does with it without leaving the floor. */
@@ -37,35 +31,18 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const [visit, change, keepGuests] = useTableVisit(table, canEnter, order !== null);
   const { pendingGuests } = visit;
   const menu = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
-  const busy = useBusyKeys();
-  // Taps take effect in their order: a send carries every product tapped before it.
-  const [inTurn] = useState(createLock);
-
-  async function apply(fallbackError: string, write: Write): Promise<void> {
-    showNotice(null);
-    try {
-      await inTurn(async () => write(await getLocalDatabase()));
-    } catch (error) {
-      showNotice(failureNotice(error, fallbackError));
-      // The product may have been withdrawn since the menu opened.
-      void menu.reload();
-    }
-    // Also after a refusal, which usually means that another device has changed the bill.
-    await reload();
-  }
-
-  const run = (key: string, fallbackError: string, write: Write) =>
-    busy.during(key, () => apply(fallbackError, write).then(() => afterPaint(onChanged)));
-
-  // One more product changes only the card of an occupied table, and the menu covers that until it closes.
-  const floorIsBehind = useRef(false);
-  const showOnFloor = useStableCallback(() => {
-    floorIsBehind.current = visit.menuOpen && table?.status === "occupied";
-    if (!floorIsBehind.current) onChanged();
+  const writes = useBillWrites({ showNotice, reload, onRefused: reloadMenu });
+  const floor = useFloorRefresh({
+    onChanged,
+    menuOpen: visit.menuOpen,
+    isOccupied: table?.status === "occupied",
   });
-  useEffect(() => {
-    if (!visit.menuOpen && floorIsBehind.current) showOnFloor();
-  }, [visit.menuOpen, showOnFloor]);
+  const run = (...write: Parameters<typeof writes.run>) => writes.run(...write).then(floor.afterChange);
+
+  // The product may have been withdrawn since the menu opened.
+  function reloadMenu(): void {
+    void menu.reload();
+  }
 
   /** The order screen finds the table's open order by itself when the panel knows of none. */
   function openFull(configureItemId?: string): void {
@@ -79,7 +56,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
 
   /** Marks nothing busy: every tap counts, and drawing that would only delay the bill. */
   const addItem = useStableCallback(async (menuItemId: string) => {
-    await apply("No se pudo agregar el producto.", async (db) => {
+    await writes.apply("No se pudo agregar el producto.", async (db) => {
       if (!table) return;
       const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
@@ -90,7 +67,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       });
       if ("profile" in outcome) openFull(menuItemId);
     });
-    afterPaint(showOnFloor);
+    floor.afterProduct();
   });
 
   function confirmGuests(guests: number): void {
@@ -116,7 +93,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     catalog: menu.catalog,
     loading,
     hasParty: order !== null || pendingGuests !== null,
-    isBusy: busy.has,
+    isBusy: writes.busy.has,
     reload,
     setMenuOpen: (menuOpen: boolean) => change({ menuOpen }),
     setActiveCat: (activeCat: string) => change({ activeCat }),
@@ -142,13 +119,8 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       order &&
       run("send", "No se pudo enviar a cocina.", async (db) => {
         // What the waiter has just taken off himself may still be drawn, and is not missing.
-        const known = busy.any ? await loadOrderDetails(db, { orderId: order.order.id }) : order;
+        const known = writes.busy.any ? await loadOrderDetails(db, { orderId: order.order.id }) : order;
         await sendOrderWithWarnings(db, known ?? order);
       }),
   };
-}
-
-/** The rest of the floor waits until the bill has been drawn. */
-function afterPaint(task: () => void): void {
-  requestAnimationFrame(() => setTimeout(task));
 }
