@@ -1,4 +1,4 @@
-import { expect, type Locator } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
 import { press } from "./drivers/backoffice.ts";
@@ -46,6 +46,14 @@ async function expectPlacesKept(area: Locator, change: () => Promise<unknown>): 
   expect(moved).toEqual([]);
 }
 
+/** What has just moved takes no tap for a moment, which lasts as long as `task`. */
+async function inTheFirstMoment(page: Page, task: () => Promise<unknown>): Promise<void> {
+  const animations = await page.context().newCDPSession(page);
+  await animations.send("Animation.setPlaybackRate", { playbackRate: 0 });
+  await task();
+  await animations.send("Animation.setPlaybackRate", { playbackRate: 1 });
+}
+
 test("from a table's first dish to its payment, no button takes another one's place", async ({
   device,
   server,
@@ -82,8 +90,13 @@ test("from a table's first dish to its payment, no button takes another one's pl
       await press(order.account, "Imprimir cuenta");
       await expect(order.account.getByText("Cuenta impresa en caja.")).toBeVisible();
     });
+    await inTheFirstMoment(page, () =>
+      expectPlacesKept(order.account, async () => {
+        await press(order.account, "Eliminar Refresco");
+        await expect(order.line("Refresco")).toBeHidden();
+      }),
+    );
     await order.closeAccount();
-    await order.send();
     await expectPlacesKept(order.bar, async () => {
       await press(order.bar, "Servir todo");
       await expect(button(page, "Cobrar")).toBeEnabled();
@@ -132,14 +145,13 @@ for (const viewport of [MIDDLE, SMALLEST]) {
     await expect(floor.table("7")).toBeVisible();
 
     // A small window has the strip over some tables, and only its first moment keeps their taps from it.
-    const animations = await page.context().newCDPSession(page);
-    await animations.send("Animation.setPlaybackRate", { playbackRate: 0 });
-    await expectPlacesKept(page.locator("body"), async () => {
-      for (const { release } of arrivals) release();
-      await expect(calls).toBeVisible();
-      await expect(page.getByRole("region", { name: "Pedidos QR" })).toBeVisible();
-    });
-    await animations.send("Animation.setPlaybackRate", { playbackRate: 1 });
+    await inTheFirstMoment(page, () =>
+      expectPlacesKept(page.locator("body"), async () => {
+        for (const { release } of arrivals) release();
+        await expect(calls).toBeVisible();
+        await expect(page.getByRole("region", { name: "Pedidos QR" })).toBeVisible();
+      }),
+    );
 
     await expect(floor.table("1")).toBeInViewport({ ratio: 1 });
     await calls.getByRole("button", { name: "Tomar" }).first().hover();

@@ -5,16 +5,20 @@ const SETTLING_MS = 600;
 interface SettlingProps extends ComponentProps<"div"> {
   /** Says what stands where: when it changes, the content has to settle again. */
   layout?: string;
+  /** It appears because somebody has just asked for it, and takes taps at once until something moves. */
+  awaited?: boolean;
 }
 
 /**
  * Its content takes no tap for a moment after it has appeared or moved. A finger that was on its way by then
  * is after what stood there before.
  */
-export function Settling({ layout, ...props }: SettlingProps) {
+export function Settling({ layout, awaited = false, ...props }: SettlingProps) {
   const content = useRef<HTMLDivElement>(null);
+  const takesTaps = useRef(awaited);
   useLayoutEffect(() => {
-    content.current?.animate({ pointerEvents: ["none", "none"] }, SETTLING_MS);
+    if (takesTaps.current) takesTaps.current = false;
+    else content.current?.animate({ pointerEvents: ["none", "none"] }, SETTLING_MS);
   }, [layout]);
   return <div ref={content} {...props} />;
 }

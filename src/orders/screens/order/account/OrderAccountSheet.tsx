@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Display, Muted } from "#src/ui/display/Text.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import { countActiveUnits } from "../../../rules/lineUnits.ts";
@@ -52,29 +53,31 @@ export function OrderAccountSheet({
       notice={account.message}
       onClose={lines.closeSheet}
     >
-      <Button
-        full
-        variant="secondary"
-        icon="print"
-        label="Imprimir cuenta"
-        busy={busy.has("print-account")}
-        disabled={busy.any || units === 0}
-        onPress={print}
-      />
-      <ul className={styles.lines}>
-        {order.lines.map((line) => (
-          <AccountLineRow
-            key={line.id}
-            line={line}
-            disabled={busy.any}
-            removing={busy.has(`line:${line.id}`) || busy.has(`cancel:${line.id}`)}
-            onChangeQuantity={lines.changeQuantity}
-            onCorrect={onCorrectLine}
-            onRemove={lines.remove}
-          />
-        ))}
-      </ul>
-      {children}
+      <Settling awaited layout={order.lines.map(({ id }) => id).join()} className={styles.settling}>
+        <Button
+          full
+          variant="secondary"
+          icon="print"
+          label="Imprimir cuenta"
+          busy={busy.has("print-account")}
+          disabled={busy.any || units === 0}
+          onPress={print}
+        />
+        <ul className={styles.lines}>
+          {order.lines.map((line) => (
+            <AccountLineRow
+              key={line.id}
+              line={line}
+              disabled={busy.any}
+              removing={busy.has(`line:${line.id}`) || busy.has(`cancel:${line.id}`)}
+              onChangeQuantity={lines.changeQuantity}
+              onCorrect={onCorrectLine}
+              onRemove={lines.remove}
+            />
+          ))}
+        </ul>
+        {children}
+      </Settling>
       {cancellation && cancelTarget ? (
         <CancelLinePanel
           key={cancelTarget.id}
