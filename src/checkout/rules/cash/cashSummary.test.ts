@@ -6,6 +6,7 @@ import {
   calculateCashShiftSummary,
   splitCashMovementsByBusinessDay,
   sumCounts,
+  sumDrawers,
 } from "./cashSummary.ts";
 
 type Entry = CashMovementEntry;
@@ -61,6 +62,21 @@ test("drawers that nobody counted never pass for drawers that match", () => {
   expect(sumCounts([drawer(1000), drawer(null)])).toEqual({ countedCash: 1000, difference: null });
   expect(sumCounts([drawer(900), drawer(null)])).toEqual({ countedCash: 900, difference: -100 });
   expect(sumCounts([drawer(1000), drawer(1000)])).toEqual({ countedCash: 2000, difference: 0 });
+});
+
+test("what last night's corte counted is expected once, in the shift opened since; its difference stays", () => {
+  const drawer = (openedAt: string, countedCash: number | null) => ({
+    status: countedCash === null ? ("open" as const) : ("closed" as const),
+    openedAt: march(openedAt),
+    summary: calculateCashShiftSummary({ openingAmount: 1000, movements: [], countedCash }),
+  });
+  const lastNight = [drawer("06T01:00", 1000), drawer("05T22:00", 900)];
+  expect(sumDrawers(lastNight)).toEqual({ expectedCash: 2000, countedCash: 1900, difference: -100 });
+  expect(sumDrawers([drawer("06T09:00", null), ...lastNight])).toEqual({
+    expectedCash: 1000,
+    countedCash: null,
+    difference: -100,
+  });
 });
 
 const shift = { openedAtIso: march("04T09:00"), nowIso: march("09T09:00") };

@@ -77,6 +77,28 @@ export function sumCounts(summaries: readonly CashShiftSummary[]): {
   };
 }
 
+interface CountableShift {
+  status: "open" | "closed";
+  openedAt: string;
+  summary: CashShiftSummary;
+}
+
+/**
+ * What should be in the drawers and what was counted there, with the differences of every corte. The cash of last
+ * night's corte lies in the shift opened since, and would count twice.
+ */
+export function sumDrawers(shifts: readonly CountableShift[]) {
+  const dates = shifts.map(({ openedAt }) => businessDateForInstant(openedAt));
+  const lastDate = dates.toSorted().at(-1);
+  const current = shifts.filter(({ status }, index) => status === "open" || dates[index] === lastDate);
+  const summaries = current.map(({ summary }) => summary);
+  return {
+    expectedCash: sumBy(summaries, (summary) => summary.expectedCash),
+    countedCash: sumCounts(summaries).countedCash,
+    difference: sumCounts(shifts.map(({ summary }) => summary)).difference,
+  };
+}
+
 /** An amount that a count gives. */
 export function countedText(cents: number | null): string {
   return cents === null ? "Sin contar" : MXN(cents);

@@ -1,5 +1,5 @@
 import type { SummarizedCashShift } from "#src/checkout/rules/cash/cashRecords.ts";
-import { sumCounts } from "#src/checkout/rules/cash/cashSummary.ts";
+import { sumDrawers } from "#src/checkout/rules/cash/cashSummary.ts";
 import { roundedAverage, roundHalfUp, sumBy } from "#src/lib/numbers.ts";
 import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { type AdjustmentsReport, sumAdjustments } from "../builders/adjustmentsReport.ts";
@@ -171,14 +171,11 @@ function adjustmentsView({ summary, rows }: AdjustmentsReport): ManagerDashboard
 }
 
 function cashView(shifts: readonly SummarizedCashShift[]): ManagerDashboardView["cash"] {
-  const summaries = shifts.map((shift) => shift.summary);
-  const { countedCash, difference } = sumCounts(summaries);
+  const drawers = sumDrawers(shifts);
   return {
+    ...drawers,
     registerCount: new Set(shifts.map((shift) => shift.cashRegisterId)).size,
     hasOpenShift: shifts.some((shift) => shift.status === "open"),
-    expectedCash: sumBy(summaries, (summary) => summary.expectedCash),
-    countedCash,
-    difference,
-    severity: cashDifferenceSeverity(difference ?? 0),
+    severity: cashDifferenceSeverity(drawers.difference ?? 0),
   };
 }

@@ -1,7 +1,6 @@
 import type { ComponentType } from "react";
-import { countedText, sumCounts } from "#src/checkout/rules/cash/cashSummary.ts";
+import { countedText, sumDrawers } from "#src/checkout/rules/cash/cashSummary.ts";
 import { MXN } from "#src/lib/money.ts";
-import { sumBy } from "#src/lib/numbers.ts";
 import { countText } from "#src/lib/text.ts";
 import { MetricTile, ProgressBar } from "#src/ui/display/Figures.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
@@ -110,13 +109,12 @@ function OperationalDaily({ operationalDaily: day }: TodayReport) {
 
 function CashSummary({ cashShifts }: TodayReport) {
   if (cashShifts.length === 0) return <Muted>Sin cortes o turnos de caja hoy.</Muted>;
-  const summaries = cashShifts.map((shift) => shift.summary);
-  const { countedCash, difference } = sumCounts(summaries);
+  const { expectedCash, countedCash, difference } = sumDrawers(cashShifts);
   return (
     <>
       <Grid columns={2}>
         <MetricTile label="Cortes" value={cashShifts.length} />
-        <MetricTile label="Esperado" value={MXN(sumBy(summaries, ({ expectedCash }) => expectedCash))} />
+        <MetricTile label="Esperado" value={MXN(expectedCash)} />
         <MetricTile label="Contado" value={countedText(countedCash)} />
         <MetricTile label="Diferencia" value={differenceText(difference)} />
       </Grid>
