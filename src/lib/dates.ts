@@ -2,10 +2,10 @@ export const MINUTE_MS = 60_000;
 export const HOUR_MS = 60 * MINUTE_MS;
 export const DAY_MS = 24 * HOUR_MS;
 
-/** ISO-8601 text, milliseconds since the epoch, or a date. */
 /** January first. Spelled out because the platform's own abbreviations change between its versions. */
 export const SHORT_MONTHS = "ene feb mar abr may jun jul ago sep oct nov dic".split(" ");
 
+/** ISO-8601 text, milliseconds since the epoch, or a date. */
 export type Instant = string | number | Date;
 
 type MaybeInstant = Instant | null | undefined;
