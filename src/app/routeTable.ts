@@ -1,7 +1,8 @@
-import type { RouteTable } from "#src/frame/stack/screenCode.ts";
+import type { ScreenLoader } from "#src/frame/stack/screenCode.ts";
+import type { RoutePath } from "#src/ui/navigation/routes.ts";
 
 /** One line per route; a screen's code is loaded when it is first opened, or ahead by `ScreenPreloader`. */
-export const routeTable: RouteTable = {
+export const routeTable: Record<RoutePath, ScreenLoader> = {
   "/": () => import("./routes/index.ts"),
   "/welcome": () => import("./routes/welcome.ts"),
   "/onboarding": () => import("./routes/onboarding.ts"),

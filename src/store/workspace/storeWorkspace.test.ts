@@ -119,6 +119,30 @@ describe("a stored workspace", () => {
     });
   });
 
+  it("fills every column, but for what only a record brings or the device adds", async () => {
+    const db = await createTestDatabase();
+    const rows = {
+      menuItems: [testMenuItem("flan")],
+      tables: [testTable("01")],
+      printers: [testPrinter("bar")],
+    };
+    await insertWorkspace(db, buildWorkspace(rows));
+
+    const leftOut: string[] = [];
+    for (const [, table, columns = ""] of db.statements.join("\n").matchAll(/INTO (\w+) \(([^)]+)\)/g)) {
+      const all = await db.getAllAsync<{ name: string }>(`PRAGMA table_info(${table})`);
+      const missing = all.filter(({ name }) => !columns.split(", ").includes(name));
+      leftOut.push(...missing.map(({ name }) => `${table}.${name}`));
+    }
+    expect(leftOut).toEqual([
+      "branches.deleted_at",
+      "dining_tables.layout_sync_pending",
+      "menu_items.variant_group_id",
+      "menu_items.variant_label",
+      "menu_items.variant_sort_order",
+    ]);
+  });
+
   it("gets defaults for what the server leaves out", async () => {
     const sparse = (id: string, station: string) =>
       ({ id, ...TEST_SCOPE, categoryId: "category_menu", name: id, price: 1, station }) as WorkspaceMenuItem;
