@@ -187,6 +187,7 @@ test("a wrong picture, a wrong setting or a failed save changes nothing", async 
   await press(branch, "Usar el heredado: Dirección", "Usar el heredado: Líneas extra");
   const slowSave = server.faults.hang(/^PUT .*\/tickets/);
   await press(branch, "Guardar");
+  await slowSave.reached;
   const staleLoad = server.faults.holdReply(/^GET .*\/tickets/);
   await press(page, "Actualizar");
   await staleLoad.reached;
