@@ -38,7 +38,7 @@ export function PinEntry({ signIn, scale }: { signIn: PinSignIn; scale: PinScale
         weight={600}
         align="center"
         color={TONE_COLORS[status.tone]}
-        style={{ minHeight: "1lh" }}
+        style={{ minHeight: "2lh" }}
       >
         {status.text}
       </Text>
