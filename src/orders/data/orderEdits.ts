@@ -3,8 +3,9 @@ import type { LocalDatabase, LocalTransaction } from "#src/store/database/localD
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
-import { rememberDeletedDraft } from "./lines/deletedDrafts.ts";
+import type { OrderLineRow } from "../rules/posRows.ts";
 import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
+import { markRecent } from "./lines/recentMarks.ts";
 import { loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder } from "./orderState.ts";
 import { IS_OPEN_ORDER } from "./statusSql.ts";
@@ -28,9 +29,15 @@ export function updateOrderLineQuantity(db: LocalDatabase, lineId: string, quant
     assertOrderIsNotPaid(await loadOrderRow(tx, line.order_id));
 
     if (units <= 0) await deleteLine(tx, lineId);
-    else await updateById(tx, "order_lines", lineId, { quantity: units });
+    else await setDraftQuantity(tx, line, units);
     await recalculateOrder(tx, line.order_id);
   });
+}
+
+/** From now on this device answers for the line, whoever made it. */
+async function setDraftQuantity(tx: LocalTransaction, { id, quantity }: OrderLineRow, units: number) {
+  if (units < quantity) await markRecent(tx, "deleted", [id]);
+  await updateById(tx, "order_lines", id, { quantity: units, sync_status: "pending" });
 }
 
 export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<void> {
@@ -38,7 +45,7 @@ export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<
     await tx.runAsync(`DELETE FROM ${table} WHERE order_line_id = ?`, lineId);
   }
   await tx.runAsync("DELETE FROM order_lines WHERE id = ?", lineId);
-  await rememberDeletedDraft(tx, lineId);
+  await markRecent(tx, "deleted", [lineId]);
 }
 
 /** A closed order keeps its guests, without complaint. */

@@ -1,6 +1,6 @@
 import * as fc from "fast-check";
 import { describe, expect, test } from "vitest";
-import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import {
   BY_MANAGER,
   BY_WAITER,
@@ -22,6 +22,7 @@ import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
+import { transferOrderToWaiter } from "#src/orders/data/tables/transferOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 
@@ -43,12 +44,27 @@ const guests: Act = (db, orderId) => updateOrderGuestCount(db, orderId, 3);
 const assignAna: Act = (db, orderId) => assignCustomerToOrder(db, { orderId, customerId: ANA });
 const moveAway: Act = (db, orderId) =>
   moveOrderToTable(db, { orderId, targetTableId: table("2"), ...BY_MANAGER });
+const handOver: Act = (db, orderId) =>
+  transferOrderToWaiter(db, { orderId, targetUserId: DEMO_STAFF.manager.id, ...BY_MANAGER });
+const discount =
+  (amount: number): Act =>
+  (db, orderId) =>
+    takeOff(db, orderId, amount);
+
+/** Sets how many of the first unsent product there are. */
+const count =
+  (units: number): Act =>
+  async (db, orderId) => {
+    const draft = (await orderDetails(db, orderId)).lines.find(({ status }) => status === "draft");
+    await updateOrderLineQuantity(db, draft?.id ?? "", units);
+  };
 
 async function describeBill(db: LocalDatabase, orderId: string) {
   const { order, lines, totals } = await orderDetails(db, orderId);
   const drafts = lines.filter(({ status }) => status === "draft");
   return {
     table: order.table_id,
+    waiter: order.opened_by_user_id,
     customer: order.customer_id,
     discount: totals.discount,
     drafts: drafts.map(({ menuItemId }) => menuItemId),
@@ -131,21 +147,49 @@ describe.for([
   /** Two things done at one open bill, neither person having heard of the other, and what the bill then holds. */
   test.for<[string, one: Act, other: Act, expected: Record<string, unknown>]>([
     ["a dish each", type(CARNITAS), type(PASTOR), { drafts: [REFRESCO, CARNITAS, PASTOR] }],
-    ["the same product again", type(REFRESCO), type(PASTOR), { units: 3, drafts: [REFRESCO, PASTOR] }],
+    ["the same product again", type(REFRESCO), type(PASTOR), { units: 4, drafts: [REFRESCO, PASTOR] }],
+    ["fewer of a product and a dish", count(1), type(PASTOR), { units: 2 }],
+    ["a dish and fewer of a colleague's", type(PASTOR), count(1), { units: 2 }],
+    ["a dish and more of a colleague's", type(PASTOR), count(3), { units: 4 }],
+    ["a dish and none of a colleague's", type(PASTOR), count(0), { drafts: [PASTOR] }],
     ["a dish and other guests", type(CARNITAS), guests, { drafts: [REFRESCO, CARNITAS] }],
     ["a dish and a sending", type(CARNITAS), (db, id) => sendOrderToKitchen(db, id), { drafts: [CARNITAS] }],
-    ["a discount and a dish", (db, id) => takeOff(db, id, 500), type(PASTOR), { discount: 500 }],
+    ["another discount and a dish", discount(500), type(PASTOR), { discount: 500 }],
+    ["no more discount and a dish", discount(0), type(PASTOR), { discount: 0 }],
     ["a customer and a dish", assignAna, type(PASTOR), { customer: ANA }],
     ["a move and a dish", moveAway, type(PASTOR), { table: table("2"), drafts: [REFRESCO, PASTOR] }],
+    [
+      "another waiter and a dish",
+      handOver,
+      type(PASTOR),
+      { waiter: DEMO_STAFF.manager.id, drafts: [REFRESCO, PASTOR] },
+    ],
   ])("%s", async ([, one, other, expected]) => {
     for (const isTillFirst of [true, false]) {
       const { one: till, other: waiter, orderId } = await shareBillOn(plain);
-      await takeOrder(till.db, { orderId }, REFRESCO);
+      await takeOrder(till.db, { orderId }, { menuItemId: REFRESCO, quantity: 2 });
+      await takeOff(till.db, orderId, 300);
       await settle(till, waiter);
       await one(till.db, orderId);
       await other(waiter.db, orderId);
       await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
       for (const { db } of [till, waiter]) expect(await describeBill(db, orderId)).toMatchObject(expected);
+    }
+  });
+
+  test("guests who pay their parts cost nobody the dish that is being typed", async () => {
+    const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+    await markOrderServed(till.db, orderId);
+    for (const product of [PASTOR, CARNITAS]) {
+      await settle(till, waiter);
+      await pay(till.db, orderId, { amount: 1000, ...BY_MANAGER });
+      await takeOrder(waiter.db, { orderId }, product);
+      await settle(waiter, till);
+      for (const { db } of [till, waiter]) {
+        expect((await describeBill(db, orderId)).drafts).toEqual([product]);
+      }
+      await sendOrder(waiter.db, { orderId });
+      await markOrderServed(waiter.db, orderId);
     }
   });
 

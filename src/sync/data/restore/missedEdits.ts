@@ -1,3 +1,4 @@
+import { findRecent, markRecent } from "#src/orders/data/lines/recentMarks.ts";
 import { IS_COUNTED_PAYMENT } from "#src/orders/data/statusSql.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
@@ -9,19 +10,35 @@ import {
   type OrderCopy,
 } from "../../rules/restore/newerState.ts";
 
+const HANDOVERS = { table_id: "order.table.moved", opened_by_user_id: "order.waiter.transferred" };
+
+const HANDED_OVER = `
+  SELECT 1 FROM audit_events
+  WHERE entity_type = 'order' AND entity_id = ? AND created_at > ? AND action = ?`;
+
 /** What was done to the order here just now, unheard by the record's sender: ids of parts, and columns. */
 export async function findMissedEdits(
   tx: LocalTransaction,
   pulled: OrderCopy,
   held: OrderCopy,
 ): Promise<string[]> {
-  const edits = [
-    ...findFreshAdditions(pulled, held),
-    ...(await findFreshColumns(tx, pulled.order, held.order)),
-  ];
+  const additions = findFreshAdditions(pulled, held);
+  const edits = [...additions, ...(await findFreshColumns(tx, pulled.order, held.order))];
   if (edits.length === 0) return [];
   const isOlderCopy = missedEdits(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
-  return isOlderCopy ? edits : [];
+  return isOlderCopy ? edits : keepOnce(tx, pulled, additions);
+}
+
+/**
+ * Some edits don't show in a record, such as a second guest's payment. So what it lacks is kept the first time: had
+ * its sender deleted it, he remembers that, and answers with a record that lacks it again.
+ */
+async function keepOnce(tx: LocalTransaction, { lines }: OrderCopy, additions: string[]): Promise<string[]> {
+  const lacking = additions.filter((addition) => !lines.some(({ id }) => id === addition));
+  const keptBefore = await findRecent(tx, "kept", lacking);
+  const kept = lacking.filter((id) => !keptBefore.includes(id));
+  await markRecent(tx, "kept", kept);
+  return kept;
 }
 
 /** Payments follow their order, so the news that it was paid comes before them, and only once. */
@@ -35,21 +52,21 @@ async function bringsPayment(tx: LocalTransaction, { id = null, status, total = 
   return Number(received) < Number(total);
 }
 
-/** The table to which the order was moved here, and the customer that it got. */
-async function findFreshColumns(tx: LocalTransaction, pulled: RowValues, { id = null, ...held }: RowValues) {
+/** The table and the waiter to whom the order went here, and the customer that it got. */
+async function findFreshColumns(tx: LocalTransaction, pulled: RowValues, held: RowValues): Promise<string[]> {
   const since = new Date(Date.now() - NEWS_TAKES_MS).toISOString();
-  const isFound = async (sql: string) => (await tx.getFirstAsync(sql, [id, since])) !== null;
-  const wasMoved =
-    held.table_id !== pulled.table_id &&
-    (await isFound(
-      `SELECT 1 FROM audit_events
-       WHERE entity_type = 'order' AND entity_id = ? AND created_at > ? AND action = 'order.table.moved'`,
-    ));
+  const isFound = async (sql: string, ...params: string[]) =>
+    (await tx.getFirstAsync(sql, [held.id ?? null, since, ...params])) !== null;
+  const fresh: string[] = [];
+  for (const [column, action] of Object.entries(HANDOVERS)) {
+    const wasHandedOver = held[column] !== pulled[column] && (await isFound(HANDED_OVER, action));
+    if (wasHandedOver) fresh.push(column);
+  }
   const gotCustomer =
     held.customer_id !== null &&
     pulled.customer_id === null &&
     (await isFound(
       "SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = ? AND created_at > ?",
     ));
-  return [...(wasMoved ? ["table_id"] : []), ...(gotCustomer ? ["customer_id"] : [])];
+  return gotCustomer ? [...fresh, "customer_id"] : fresh;
 }

@@ -1,4 +1,4 @@
-import { findDeletedDrafts } from "#src/orders/data/lines/deletedDrafts.ts";
+import { findRecent } from "#src/orders/data/lines/recentMarks.ts";
 import { markOrderPending } from "#src/orders/data/orderState.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRows, sqlList, updateByIds } from "#src/store/database/sql.ts";
@@ -51,8 +51,8 @@ type OrderContents = {
   /** The order's lines, and those listed for it that a merge has yet to take from another order. */
   localLines: LocalLine[];
   localAdjustments: RowValues[];
-  /** The record's sender had yet to hear that this device deleted a draft, which is left out of `lines`. */
-  listsDeletedDraft: boolean;
+  /** The record's sender had yet to hear what this device deleted: discounts, and drafts or some of their units. */
+  listsDeleted: boolean;
   /** False when an element could not be read. */
   isComplete: boolean;
 };
@@ -69,24 +69,31 @@ export async function loadOrderContents(
     [orderId, sqlList(idsOf(listed))],
   );
   const localAdjustments = await tx.getAllAsync<RowValues>(LOCAL_ADJUSTMENTS, orderId);
-  const newDrafts = listed.filter(
-    (line) => line.status === "draft" && !localLines.some(({ id }) => id === line.id),
+  const unitsHere = (lineId: unknown) => Number(localLines.find(({ id }) => id === lineId)?.quantity ?? 0);
+  const largerDrafts = listed.filter(
+    ({ id, status, quantity }) => status === "draft" && Number(quantity) > unitsHere(id),
   );
-  const deletedIds = await findDeletedDrafts(tx, idsOf(newDrafts));
+  const listedAdjustments = readObjects(payload.adjustments);
+  const deletedIds = await findRecent(tx, "deleted", idsOf([...largerDrafts, ...listedAdjustments]));
 
   const lines = listed
-    .filter(({ id }) => !deletedIds.includes(readText(id)))
+    .map((line) =>
+      deletedIds.includes(readText(line.id)) ? { ...line, quantity: unitsHere(line.id) } : line,
+    )
+    .filter(({ quantity }) => quantity !== 0)
     .map((element) => readOrderLine(element, { order: link, localLines }));
-  const adjustments = readChildRows(ADJUSTMENT_COLUMNS, readObjects(payload.adjustments), link);
-  const isOfDeleted = (row: RowValues) => deletedIds.includes(readText(row.order_line_id));
+  const adjustments = readChildRows(ADJUSTMENT_COLUMNS, listedAdjustments, link);
+  const isDeleted = ({ id, order_line_id }: RowValues) =>
+    deletedIds.includes(readText(id)) ||
+    (deletedIds.includes(readText(order_line_id)) && unitsHere(order_line_id) === 0);
   return {
     lines: Array.isArray(payload.lines) ? lines.filter((line) => line !== null) : null,
     adjustments: Array.isArray(payload.adjustments)
-      ? adjustments.rows.filter((row) => !isOfDeleted(row))
+      ? adjustments.rows.filter((row) => !isDeleted(row))
       : null,
     localLines,
     localAdjustments,
-    listsDeletedDraft: deletedIds.length > 0,
+    listsDeleted: deletedIds.length > 0,
     isComplete: adjustments.isComplete && lines.every((line) => line?.isComplete),
   };
 }
@@ -99,7 +106,7 @@ export async function loadOrderContents(
 export async function restoreOrderContents(
   tx: LocalTransaction,
   orderId: string,
-  { lines, adjustments, localLines, localAdjustments, listsDeletedDraft }: OrderContents,
+  { lines, adjustments, localLines, localAdjustments, listsDeleted }: OrderContents,
   missedIds: string[],
 ): Promise<boolean> {
   const listedRow = (id: string) => lines?.find(({ row }) => row.id === id)?.row;
@@ -124,7 +131,7 @@ export async function restoreOrderContents(
   const keepsAdjustment =
     adjustments !== null &&
     (await replaceAdjustments(tx, adjustments, localAdjustments, [...keptIds, ...missedIds]));
-  return listsDeletedDraft || keepsAdjustment || newerIds.length + keptIds.length > 0;
+  return listsDeleted || keepsAdjustment || newerIds.length + keptIds.length > 0;
 }
 
 /** The same product tapped again raises its line's quantity. */

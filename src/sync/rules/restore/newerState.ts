@@ -8,7 +8,7 @@ import type { RowValues } from "./columnReaders.ts";
 /** A device hears of another's edit after some fifteen seconds, or a few runs later on a bad line. */
 export const NEWS_TAKES_MS = MINUTE_MS;
 
-const EDITED_COLUMNS = ["table_id", "customer_id", "guest_count", "note"];
+const EDITED_COLUMNS = ["table_id", "opened_by_user_id", "customer_id", "guest_count", "note"];
 
 export type IsNewer = (row: RowValues, other: RowValues) => boolean;
 
@@ -115,7 +115,7 @@ export function missedEdits(pulled: OrderCopy, held: OrderCopy, edits: string[])
     );
     return JSON.stringify([
       columns.map((column) => order[column]),
-      parts.map(({ id, status, quantity }) => `${id} ${status} ${quantity}`).sort(),
+      parts.map(({ id, status, quantity, revision }) => `${id} ${status} ${quantity} ${revision}`).sort(),
     ]);
   };
   return describeRest(pulled) !== describeRest(held);
