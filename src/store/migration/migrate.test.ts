@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { describe, expect, it, vi } from "vitest";
 import { SEEDED_AT, seedRows } from "#dev/testing/seedRows.ts";
 import {
@@ -30,7 +31,7 @@ async function names(db: SqlHandle, where: string): Promise<string[]> {
 
 /** Columns by name, and the names of the indexes: what two databases must share whatever their history. */
 async function structure(db: SqlHandle) {
-  const columns = await db.getAllAsync(
+  const columns = await db.getAllAsync<{ owner: string; name: string }>(
     `SELECT t.name AS owner, c.name, c.type, c."notnull" FROM sqlite_master t, pragma_table_info(t.name) c
      WHERE t.type = 'table' ORDER BY 1, 2`,
   );
@@ -112,6 +113,22 @@ describe("an old database", () => {
         { user_id: "waiter", branch_id: "branch_centro" },
       ],
     });
+  });
+
+  it("gets every column that has joined its tables since they were first stored", async () => {
+    const db = createBlankDatabase();
+    // Each table as restaurants have it. A new table joins the file; what is there never changes.
+    const stored = readFileSync(new URL("storedTables.txt", import.meta.url), "utf8")
+      .trim()
+      .split("\n");
+    await db.execAsync(stored.map((table) => `CREATE TABLE ${table};`).join("\n"));
+    const storedNames = await names(db, "type = 'table'");
+    await migrateLocalDatabase(db);
+
+    const columnNames = async (of: SqlHandle) =>
+      (await structure(of)).columns.map(({ owner, name }) => `${owner}.${name}`);
+    expect(await columnNames(db)).toEqual(await columnNames(await createTestDatabase()));
+    expect(await names(db, "type = 'table'")).toEqual(storedNames);
   });
 
   it("ends the same when its migration is cut at any statement and run again", async ({ onTestFinished }) => {
