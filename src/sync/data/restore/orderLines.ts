@@ -74,7 +74,9 @@ export async function loadOrderContents(
     ({ id, status, quantity }) => status === "draft" && Number(quantity) > unitsHere(id),
   );
   const listedAdjustments = readObjects(payload.adjustments);
-  const deletedIds = await findRecent(tx, "deleted", idsOf([...largerDrafts, ...listedAdjustments]));
+  // What a bill was closed with stays, though it was taken off here meanwhile.
+  const openAdjustments = payload.status === "paid" ? [] : listedAdjustments;
+  const deletedIds = await findRecent(tx, "deleted", idsOf([...largerDrafts, ...openAdjustments]));
 
   const lines = listed
     .map((line) =>
