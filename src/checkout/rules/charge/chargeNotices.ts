@@ -60,7 +60,9 @@ const AT_THE_BANK = "Esto no devuelve la transferencia. Haz también la devoluci
 const NEVER_ASKED_AGAIN =
   "Confirma antes en la terminal que no cobró. Una vez anulado, el sistema ya no lo consulta.";
 
-const REFUNDED_ELSEWHERE: Partial<Record<PaymentMethod, string>> = {
+const REFUNDED_ELSEWHERE: Record<PaymentMethod, string | null> = {
+  cash: null,
+  gift_card: null,
   integrated_card: AT_THE_TERMINAL,
   external_card: AT_THE_TERMINAL,
   transfer: AT_THE_BANK,

@@ -1,4 +1,5 @@
 import { roundHalfUp } from "#src/lib/numbers.ts";
+import { getPaymentStatusForMethod } from "#src/orders/rules/orderTotals.ts";
 import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { sanitizeCashInput } from "../cash/cashForms.ts";
 import { isExternalTerminal, isIntegratedTerminal, type PaymentTerminal } from "../paymentTerminals.ts";
@@ -43,8 +44,9 @@ export function typedTip(text: string): Partial<PaymentForm> {
   return { tipPercent, customTipText: tipPercent === 100 ? "100" : sanitizeCashInput(text) };
 }
 
+/** Money that is taken elsewhere can be found again only by its reference. */
 function needsReference(method: PaymentMethod): boolean {
-  return method === "external_card" || method === "transfer";
+  return getPaymentStatusForMethod(method) === "registered_external";
 }
 
 /** Another terminal may stand in for one that is gone. Another gift card never does: it is someone else's. */
