@@ -12,7 +12,7 @@ export const ADMIN_GROUP_LABELS: Record<AdminGroup, string> = {
   support: "Soporte",
 };
 
-/** In the order of the hub. */
+/** In the order of the hub, so each beside those of its group. */
 const MODULES = {
   cash: {
     group: "shift",

@@ -133,7 +133,7 @@ async function notBeforeWaitingEvents(db: SqlHandle, now: string): Promise<strin
   return latest !== null && latest > now ? latest : now;
 }
 
-/** Also due when the clock was set back, or when either instant is unknown. */
+/** After a while the workspace is sent again; at once if nobody knows when it last was, or the clock was set back. */
 function isSnapshotDue(db: LocalDatabase, now: string): boolean {
   const age = Date.parse(now) - (lastSnapshotAt.get(db) ?? Number.NaN);
   return !(age >= 0 && age < WORKSPACE_SNAPSHOT_MIN_INTERVAL_MS);

@@ -15,7 +15,7 @@ export type IsNewer = (row: RowValues, other: RowValues) => boolean;
 const LINE_STEPS = ["sent", "in_preparation", "ready", "served"];
 const TICKET_STEPS = ["new", "cooking", "ready", "served"];
 
-/** The first figure that differs decides. */
+/** Compares two rows by their figures, from the weightiest on: the first that differs decides. */
 function byRank(rankOf: (row: RowValues, other: RowValues) => (number | boolean)[]): IsNewer {
   return (row, other) => {
     const otherRank = rankOf(other, row);
@@ -82,7 +82,7 @@ function hasOtherDish(copy: OrderCopy, other: OrderCopy): boolean {
   return copy.lines.some((line) => line.status !== "draft" && !other.lines.some(({ id }) => id === line.id));
 }
 
-/** So new that another device may have pushed its copy of the order without having heard of it. */
+/** Whether another device may have pushed its copy of the order before it heard of this part of it. */
 export function isFresh({ created_at }: RowValues): boolean {
   return timeOf(created_at) > Date.now() - NEWS_TAKES_MS;
 }

@@ -1,6 +1,6 @@
 import type { SyncIssueEvent } from "../outboxEvents.ts";
 
-/** Of two events of the same instant, the earlier in the list. */
+/** The newest of them; where two are of the same instant, the one listed first. */
 export function findLatestIssue(issues: readonly SyncIssueEvent[]): SyncIssueEvent | undefined {
   return issues.reduce(
     (latest, issue) => (latest && latest.createdAt >= issue.createdAt ? latest : issue),
