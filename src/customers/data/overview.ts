@@ -1,5 +1,5 @@
-import { IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import { type Stored, withActiveFlag } from "#src/store/rules/storedRow.ts";
 import { listLiveBranches } from "#src/store/workspace/liveBranches.ts";
 import type {

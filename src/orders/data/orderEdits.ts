@@ -1,6 +1,7 @@
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
 import type { OrderLineRow } from "../rules/posRows.ts";
@@ -8,7 +9,6 @@ import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
 import { markRecent } from "./lines/recentMarks.ts";
 import { loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder } from "./orderState.ts";
-import { IS_OPEN_ORDER } from "./statusSql.ts";
 
 /** Foreign keys are off inside a transaction, so these rows do not go with their line by themselves. */
 const LINE_PART_TABLES = [

@@ -1,9 +1,9 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { IS_OPEN_ORDER, WAS_SENT } from "#src/store/database/statusSql.ts";
 import type { TableBill } from "../rules/floor/tableLayout.ts";
 import type { OrderRow } from "../rules/orderRecords.ts";
 import type { OrderAdjustmentRow, PaymentRow } from "../rules/posRows.ts";
-import { IS_OPEN_ORDER, WAS_SENT } from "./statusSql.ts";
 
 export function findOrderRow(db: SqlHandle, orderId: string): Promise<OrderRow | null> {
   return db.getFirstAsync<OrderRow>(

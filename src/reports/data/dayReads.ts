@@ -1,8 +1,8 @@
 import { OPEN_BILL_IDS } from "#src/orders/data/lists/openBills.ts";
-import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/orders/data/statusSql.ts";
 import { dropRestoredDuplicates, type TicketIdentity } from "#src/orders/rules/kds/kdsTickets.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import type { KitchenTicketStatus } from "#src/store/rules/orderVocabulary.ts";
 import type { AdjustmentRow } from "../rules/builders/adjustmentsReport.ts";
 import type { ReportPaidOrderRow } from "../rules/builders/salesReports.ts";

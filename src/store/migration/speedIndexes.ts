@@ -1,3 +1,4 @@
+import { IS_IN_KITCHEN, IS_OPEN_ORDER } from "../database/statusSql.ts";
 import { PUSHED_TABLES } from "../rules/aggregateTypes.ts";
 
 const unsyncedRowsIndex = (table: string) => `
@@ -42,15 +43,15 @@ CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_order ON kitchen_tickets (order_i
 
 -- The floor and the day close, past the delivery platforms' orders: being prepaid, they stay open for ever.
 CREATE INDEX IF NOT EXISTS idx_orders_own_open ON orders (branch_id)
-  WHERE status IN ('open', 'sent', 'ready_for_payment') AND COALESCE(source, '') NOT IN ('uber', 'rappi');
+  WHERE status ${IS_OPEN_ORDER} AND COALESCE(source, '') NOT IN ('uber', 'rappi');
 CREATE INDEX IF NOT EXISTS idx_orders_open_at_table ON orders (branch_id, status, table_id)
-  WHERE table_id IS NOT NULL AND status IN ('open', 'sent', 'ready_for_payment');
+  WHERE table_id IS NOT NULL AND status ${IS_OPEN_ORDER};
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_unserved ON kitchen_tickets (order_id)
   WHERE status NOT IN ('served', 'cancelled');
 
 -- The kitchen display: what is being cooked, and the last served tickets of a branch or of some areas.
 CREATE INDEX IF NOT EXISTS idx_order_lines_in_kitchen ON order_lines (order_id)
-  WHERE status IN ('sent', 'in_preparation', 'ready');
+  WHERE status ${IS_IN_KITCHEN};
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_served
   ON kitchen_tickets (branch_id, status, COALESCE(served_at, created_at));
 CREATE INDEX IF NOT EXISTS idx_kitchen_tickets_served_by_area

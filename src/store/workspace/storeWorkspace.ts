@@ -1,6 +1,7 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction } from "../database/localDatabase.ts";
 import { IN_LIST, insertRows, type SqlRow, sqlList, updateById } from "../database/sql.ts";
+import { IS_OPEN_ORDER } from "../database/statusSql.ts";
 import { withForeignKeysOff, withLocalTransaction } from "../database/transactions.ts";
 import { invalidateLocalMigrationCache } from "../migration/migrationCache.ts";
 import { WORKSPACE_AGGREGATE_TYPES } from "../rules/aggregateTypes.ts";
@@ -37,7 +38,7 @@ const HAS_OPEN_SHIFT = `EXISTS (
 const HAS_UNSENT_SHIFT =
   "id IN (SELECT cash_register_id FROM cash_shifts WHERE sync_status IN ('pending', 'error'))";
 const HAS_OPEN_BILL = `EXISTS (
-  SELECT 1 FROM orders WHERE table_id = dining_tables.id AND orders.status IN ('open', 'sent', 'ready_for_payment'))`;
+  SELECT 1 FROM orders WHERE table_id = dining_tables.id AND orders.status ${IS_OPEN_ORDER})`;
 
 /** The first storing, into empty tables: an id that is already stored refuses the whole snapshot. */
 export async function insertWorkspace(

@@ -2,6 +2,7 @@ import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { IS_IN_KITCHEN } from "#src/store/database/statusSql.ts";
 import { IN_KITCHEN_LINE_STATUSES, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import {
@@ -16,7 +17,6 @@ import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMapper
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { loadCustomerNames } from "../customerNames.ts";
 import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";
-import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 /** The instant to time the tickets against, alone or with the areas to show (none means all). */

@@ -1,12 +1,12 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, type SqlRow, selectValue, sqlList, updateById } from "#src/store/database/sql.ts";
+import { IS_IN_KITCHEN } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { KitchenTicketStatus } from "#src/store/rules/orderVocabulary.ts";
 import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus, takeBackFromPayment } from "../orderState.ts";
-import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { clearFromKitchen } from "./serving.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 

@@ -3,6 +3,7 @@ import { sumBy } from "#src/lib/numbers.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, selectValue, sqlList, updateById } from "#src/store/database/sql.ts";
+import { IS_IN_KITCHEN } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { IN_KITCHEN_LINE_STATUSES, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
@@ -11,7 +12,6 @@ import type { OrderLine } from "../../rules/orderRecords.ts";
 import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";
 import { hasSentLines, loadOrderRow } from "../orderRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
-import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 /** A line as a screen shows it. */

@@ -5,6 +5,7 @@ import { requiredText } from "#src/lib/text.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { IS_IN_KITCHEN } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
   asksForMore,
@@ -19,7 +20,6 @@ import { enqueuePrintJob } from "../enqueuePrintJob.ts";
 import { IS_LINE_OF_TICKET } from "../kitchen/ticketLinesSql.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { recalculateOrder, takeBackFromPayment } from "../orderState.ts";
-import { IS_IN_KITCHEN } from "../statusSql.ts";
 import { loadLineToCorrect } from "./lineCorrectionOptions.ts";
 import { loadLineComboComponentRows, loadLineModifierRows } from "./lineRows.ts";
 import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";

@@ -1,6 +1,7 @@
 import { sumBy } from "#src/lib/numbers.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { IS_COUNTED_PAYMENT, inStatuses } from "#src/store/database/statusSql.ts";
 import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import type {
   LineComboComponentRow,
@@ -8,7 +9,6 @@ import type {
   OrderLineRow,
   PaymentLineRow,
 } from "../../rules/posRows.ts";
-import { IS_COUNTED_PAYMENT, inStatuses } from "../statusSql.ts";
 
 const SELECT_LINES = `
   SELECT id, organization_id, branch_id, order_id, menu_item_id, name, kitchen_name, customer_name,

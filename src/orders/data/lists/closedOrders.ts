@@ -2,9 +2,9 @@ import { startOfLocalDay } from "#src/lib/dates.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
+import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import type { ClosedTableOrderSummary } from "../../rules/orderSummaries.ts";
 import { loadOperatingWorkspace } from "../operatingWorkspace.ts";
-import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "../statusSql.ts";
 import { IS_OVERPAID_SINCE, OVERPAID_AMOUNT } from "./overpaidBills.ts";
 
 const DEFAULT_LIMIT = 40;

@@ -1,4 +1,4 @@
-import { IS_OPEN_ORDER } from "../statusSql.ts";
+import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 
 /**
  * A delivery platform's order is prepaid, is never charged here and stays open for ever, so these pile up.

@@ -4,6 +4,7 @@ import {
   readPublicOrderIdFromNote,
 } from "#src/customers/rules/publicOrderNote.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { WAS_SENT } from "#src/store/database/statusSql.ts";
 import { formatOrderFolio } from "../../rules/orderFolio.ts";
 import type {
   DeliveryOrderSummary,
@@ -11,7 +12,6 @@ import type {
   TakeoutOrderSummary,
 } from "../../rules/orderSummaries.ts";
 import { type DeliveryStatus, resolveDeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
-import { WAS_SENT } from "../statusSql.ts";
 import { IS_BILL, OWN_OPEN_ORDERS, PLATFORM_ORDERS_IN_KITCHEN } from "./openBills.ts";
 
 /** The status picks the row's one button, so an `open` order counts as sent when its lines were. */

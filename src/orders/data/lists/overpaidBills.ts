@@ -1,5 +1,5 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { IS_COUNTED_PAYMENT } from "../statusSql.ts";
+import { IS_COUNTED_PAYMENT } from "#src/store/database/statusSql.ts";
 import { OWN_OPEN_ORDERS } from "./openBills.ts";
 
 const sumOf = (column: "amount" | "tip_amount", payments: string) =>

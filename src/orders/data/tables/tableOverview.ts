@@ -1,6 +1,7 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
+import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import { withStrayTables } from "../../rules/floor/strayTables.ts";
 import { type ActiveTableOrder, buildTableLayout } from "../../rules/floor/tableLayout.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
@@ -10,7 +11,6 @@ import {
   loadOpenTakeoutOrderSummaries,
 } from "../lists/openOrderLists.ts";
 import { loadOperatingWorkspace, type WorkspaceOption } from "../operatingWorkspace.ts";
-import { IS_OPEN_ORDER } from "../statusSql.ts";
 
 type OpenTableOrder = ActiveTableOrder & {
   openedByUserId: string | null;

@@ -1,6 +1,6 @@
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
-import { IS_OPEN_ORDER } from "../statusSql.ts";
+import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 
 /**
  * The one writer of a table's status; it follows the change to the orders. A table may hold several open

@@ -1,7 +1,7 @@
 import { findRecent, markRecent } from "#src/orders/data/lines/recentMarks.ts";
-import { IS_COUNTED_PAYMENT } from "#src/orders/data/statusSql.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { IS_COUNTED_PAYMENT } from "#src/store/database/statusSql.ts";
 import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import {
   findFreshAdditions,

@@ -6,7 +6,7 @@ import {
   type OrderLineStatus,
   type OrderStatus,
   type PaymentStatus,
-} from "#src/store/rules/orderVocabulary.ts";
+} from "../rules/orderVocabulary.ts";
 
 type Status = OrderStatus | OrderLineStatus | KitchenTicketStatus | PaymentStatus;
 
