@@ -17,8 +17,17 @@ export function Settling({ layout, awaited = false, ...props }: SettlingProps) {
   const content = useRef<HTMLDivElement>(null);
   const takesTaps = useRef(awaited);
   useLayoutEffect(() => {
-    if (takesTaps.current) takesTaps.current = false;
-    else content.current?.animate({ pointerEvents: ["none", "none"] }, SETTLING_MS);
+    const { style } = content.current ?? {};
+    if (takesTaps.current || !style) {
+      takesTaps.current = false;
+      return;
+    }
+    // No animation: Chromium can leave animated content hidden when the screen that covered it goes away.
+    style.pointerEvents = "none";
+    const settled = setTimeout(() => {
+      style.pointerEvents = "";
+    }, SETTLING_MS);
+    return () => clearTimeout(settled);
   }, [layout]);
   return <div ref={content} {...props} />;
 }
