@@ -13,10 +13,10 @@ type RecentMark = "deleted" | "kept";
 
 export async function markRecent(tx: LocalTransaction, mark: RecentMark, ids: string[]): Promise<void> {
   const now = Date.now();
-  await tx.runAsync("DELETE FROM schema_meta WHERE key GLOB ? AND value < ?", [
-    `${PREFIX}*`,
+  await tx.runAsync(
+    `DELETE FROM schema_meta WHERE key GLOB '${PREFIX}*' AND value < ?`,
     new Date(now - REMEMBERED_MS).toISOString(),
-  ]);
+  );
   for (const id of ids) await setSchemaMeta(tx, `${PREFIX}${mark}:${id}`, new Date(now).toISOString());
 }
 

@@ -95,21 +95,27 @@ export async function restoreOrderRecord(
   }
 
   const missed = held ? await findMissedEdits(tx, pulled, held) : [];
-  const keptColumns = values.merged_into_order_id
-    ? []
-    : Object.entries(local ?? {}).filter(([column]) => missed.includes(column));
-  Object.assign(values, Object.fromEntries(keptColumns));
   const keepsContents = await restoreOrderContents(tx, orderId, contents, missed);
-  // What a merged order keeps goes to its receiver, which is pushed instead.
-  if ((keepsContents || keptColumns.length > 0) && !values.merged_into_order_id)
-    Object.assign(values, AHEAD_OF_RECORD);
-  if (local && missedDelivery(values, local))
-    Object.assign(values, AHEAD_OF_RECORD, { status: local.status });
-  await saveRow(tx, ORDER, await withFolio(tx, order));
+  const combined = { ...order, values: combineRows(values, local, { missed, keepsContents }) };
+  await saveRow(tx, ORDER, await withFolio(tx, combined));
   await markIfUnreconciled(tx, orderId);
-  await refreshTableStatus(tx, ...tablesAffectedBy(order));
+  await refreshTableStatus(tx, ...tablesAffectedBy(combined));
   await rebuildKitchenTicketsFromLines(tx, payload, context);
   return outcomeOf(contents.isComplete);
+}
+
+/** The record's row with what its sender had missed. `keepsContents`: so were some of the order's lines. */
+function combineRows(
+  pulled: RowValues,
+  held: RowValues | null,
+  { missed, keepsContents }: { missed: string[]; keepsContents: boolean },
+): RowValues {
+  // What a merged order keeps goes to its receiver, which is pushed instead.
+  if (pulled.merged_into_order_id) return pulled;
+  const columns = Object.entries(held ?? {}).filter(([column]) => missed.includes(column));
+  const status = held && missedDelivery(pulled, held) && { status: held.status };
+  const isAhead = keepsContents || columns.length > 0 || status;
+  return { ...pulled, ...Object.fromEntries(columns), ...status, ...(isAhead && AHEAD_OF_RECORD) };
 }
 
 function isDeliveryPlatform(source: unknown): source is "uber" | "rappi" {
