@@ -1,10 +1,12 @@
 import { expect, type Page } from "@playwright/test";
 import { MINUTE_MS } from "#src/lib/dates.ts";
 import { press, sheet } from "./drivers/backoffice.ts";
+import { openShift } from "./drivers/cash.ts";
 import { floorOf } from "./drivers/floor.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
 import { orderScreen } from "./drivers/order.ts";
+import { pedidosOf } from "./drivers/pedidos.ts";
 import type { Device } from "./support/device.ts";
 import { test } from "./support/test.ts";
 
@@ -210,6 +212,26 @@ test("a cashier may open a table's order but not add to it", async ({ device, se
   await expect(order.card("Quesadilla")).toBeDisabled();
   await expect(await order.openAccount()).toContainText("Quesadilla");
   await expect(order.account.getByRole("button", { name: "Cambiar de mesa" })).toBeHidden();
+});
+
+test("the orders tab shows its lists after each takeout, also when they begin to scroll", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const pedidos = pedidosOf(page);
+  const order = orderScreen(page);
+  await signInAs(device, server, "cashier");
+  await openShift(page, "1000");
+  for (const folio of ["#001", "#002", "#003", "#004", "#005", "#006"]) {
+    await pedidos.startTakeout();
+    await order.add("Guacamole");
+    await order.send();
+    await order.leave();
+    // Nothing may ask the page meanwhile, since that alone can bring the lists back.
+    await page.waitForTimeout(900);
+    expect(await pedidos.row(folio).isVisible()).toBe(true);
+  }
 });
 
 test("the kitchen readies line by line, recalls, and is alerted with the sound it chose", async ({
