@@ -193,6 +193,7 @@ test("an edit puts back nothing that another changed meanwhile, and the header's
   await openModule(page, "Menú");
   await page.getByRole("button", { name: /^Productos / }).click();
   const refresh = page.getByRole("button", { name: "Actualizar", exact: true });
+  await refresh.hover({ trial: true });
   const before = await refresh.boundingBox();
   await listing.reached;
   listing.release();

@@ -96,6 +96,7 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
 
   const closeShift = page.getByRole("button", { name: "Cerrar corte" });
   await selectCashTab(page, "Corte");
+  await closeShift.hover({ trial: true });
   const place = await closeShift.boundingBox();
   await countCash(page, "1060");
   await expect(figure(page, "Efectivo esperado")).toHaveText("$1,065");

@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { addQrOrder, addWaiterCall } from "#dev/server/ordering/tableRequests.ts";
+import { SETTLING_MS } from "#src/ui/layout/Settling.tsx";
 import { press } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
 import { countGuests, floorOf } from "./drivers/floor.ts";
@@ -33,6 +34,8 @@ async function expectPlacesKept(area: Locator, change: () => Promise<unknown>): 
       });
     });
   await expect.poll(findWithinReach).not.toEqual([]);
+  // A trial waits until the area has slid into its place.
+  await area.hover({ trial: true });
   const places = await findWithinReach();
   await change();
   const moved = await area.page().evaluate((remembered) => {
@@ -46,12 +49,21 @@ async function expectPlacesKept(area: Locator, change: () => Promise<unknown>): 
   expect(moved).toEqual([]);
 }
 
-/** What has just moved takes no tap for a moment, which lasts as long as `task`. */
+/** What has just moved takes no tap for a moment, which lasts as long as `task`: its timers wait meanwhile. */
 async function inTheFirstMoment(page: Page, task: () => Promise<unknown>): Promise<void> {
-  const animations = await page.context().newCDPSession(page);
-  await animations.send("Animation.setPlaybackRate", { playbackRate: 0 });
+  await page.evaluate((settlingMs) => {
+    const schedule = window.setTimeout;
+    const settled: (() => void)[] = [];
+    const hold = (run: () => void, ms?: number) =>
+      ms === settlingMs ? settled.push(run) && 0 : schedule(run, ms);
+    const endMoment = () => {
+      window.setTimeout = schedule;
+      for (const run of settled) run();
+    };
+    Object.assign(window, { setTimeout: hold, endMoment });
+  }, SETTLING_MS);
   await task();
-  await animations.send("Animation.setPlaybackRate", { playbackRate: 1 });
+  await page.evaluate("endMoment()");
 }
 
 test("from a table's first dish to its payment, no button takes another one's place", async ({

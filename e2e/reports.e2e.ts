@@ -229,6 +229,7 @@ test("a day without sales shows its empty texts, and home answers online orders"
     const names = ["Nueva orden", "Corte del día", "Abrir Panel Dueño", "Ir a Cocina"];
     return Promise.all(names.map((name) => page.getByRole("button", { name }).boundingBox()));
   };
+  await page.getByRole("button", { name: "Nueva orden" }).hover({ trial: true });
   const before = await places();
   orders.release();
   await expect(page.getByText("Beto Cruz")).toBeVisible();

@@ -1,6 +1,6 @@
 import { type ComponentProps, useLayoutEffect, useRef } from "react";
 
-const SETTLING_MS = 600;
+export const SETTLING_MS = 600;
 
 interface SettlingProps extends ComponentProps<"div"> {
   /** Says what stands where: when it changes, the content has to settle again. */
