@@ -7,7 +7,12 @@ import {
   validateItemEdit,
   zeroedItemForm,
 } from "./articleForm.ts";
-import { movementFormToInput, newMovementForm, validateAdminInventoryMovementForm } from "./movementForm.ts";
+import {
+  changesOfMovementType,
+  movementFormToInput,
+  newMovementForm,
+  validateAdminInventoryMovementForm,
+} from "./movementForm.ts";
 import { groupUnits, unitPickerLabel } from "./unitCatalog.ts";
 
 const FLOUR = { ...zeroedItemForm("branch_a", "kg"), name: " Harina " };
@@ -60,6 +65,16 @@ test.each([
   const form = { ...newMovementForm(type), ingredientId: "flour", quantityDelta };
   expect(validateAdminInventoryMovementForm(form).errors).toEqual({ quantityDelta: message });
   if (!message) expect(JSON.stringify(movementFormToInput(form))).not.toContain("reason");
+});
+
+test("another type of movement brings its own reason and quantity, but keeps what was typed", () => {
+  const waste = newMovementForm("waste");
+  expect(changesOfMovementType(waste, "adjustment")).toMatchObject({ quantityDelta: "", reason: "" });
+  const typed = { ...waste, quantityDelta: "-3", reason: "Se cayo" };
+  expect(changesOfMovementType(typed, "adjustment")).toMatchObject({
+    quantityDelta: "-3",
+    reason: "Se cayo",
+  });
 });
 
 test("units are searched by name or code and grouped by dimension", () => {

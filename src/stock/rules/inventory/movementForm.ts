@@ -32,6 +32,20 @@ export function newMovementForm(
   };
 }
 
+/** What choosing another type changes: a quantity and a reason that nobody typed become that type's own. */
+export function changesOfMovementType(
+  { movementType: lastType, quantityDelta, reason }: AdminInventoryMovementForm,
+  movementType: ManualMovementType,
+): Partial<AdminInventoryMovementForm> {
+  const last = newMovementForm(lastType);
+  const next = newMovementForm(movementType);
+  return {
+    movementType,
+    quantityDelta: quantityDelta === last.quantityDelta ? next.quantityDelta : quantityDelta,
+    reason: reason === last.reason ? next.reason : reason,
+  };
+}
+
 export function validateAdminInventoryMovementForm(form: AdminInventoryMovementForm) {
   return formValidation({
     ingredientId: isBlank(form.ingredientId) && "Selecciona un artículo.",

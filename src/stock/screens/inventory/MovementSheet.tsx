@@ -12,6 +12,7 @@ import {
 } from "../../rules/inventory/adminInventoryRecords.ts";
 import {
   type AdminInventoryMovementForm,
+  changesOfMovementType,
   movementFormToInput,
   validateAdminInventoryMovementForm,
 } from "../../rules/inventory/movementForm.ts";
@@ -68,7 +69,12 @@ export function MovementSheet({ inventory, initial, onSaved, onClose }: Movement
       <Field label="Artículo" error={form.errors.ingredientId}>
         <LongChoice options={articleOptions} value={form.values.ingredientId} onChange={chooseArticle} />
       </Field>
-      <ChoiceChips label="Tipo" options={TYPES} {...form.choice("movementType")} />
+      <ChoiceChips
+        label="Tipo"
+        options={TYPES}
+        {...form.choice("movementType")}
+        onChange={(type) => form.patch(changesOfMovementType(form.values, type))}
+      />
       <Row equal align="start" gap={10}>
         <TextField
           label="Cantidad"
