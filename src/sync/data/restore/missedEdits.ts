@@ -30,8 +30,9 @@ export async function findMissedEdits(
 }
 
 /**
- * Some edits don't show in a record, such as a second guest's payment. So what it lacks is kept the first time: had
- * its sender deleted it, he remembers that, and answers with a record that lacks it again.
+ * For a record that lacks what was added here, and shows no other edit. Its sender has either deleted these additions,
+ * or made an edit that no record shows, such as a second guest's payment. So they are kept the first time only: whoever
+ * has deleted them answers with another record that lacks them.
  */
 async function keepOnce(tx: LocalTransaction, { lines }: OrderCopy, additions: string[]): Promise<string[]> {
   const lacking = additions.filter((addition) => !lines.some(({ id }) => id === addition));
