@@ -53,6 +53,19 @@ test("a day holds the branch's shifts opened on its local date, and may be close
   expect(await rowsOf(db, "audit_events")).toMatchObject([event, event]);
 });
 
+test("a refund comes off the day's sales, whichever shift gave it", async () => {
+  await seedShift(db, "morning", march("10 09:00"), { status: "closed", closed_at: march("10 16:00") });
+  await seedShift(db, "evening", march("10 17:00"));
+  await seedMovement(db, "morning", 40000, { method: "external_card" });
+  await seedMovement(db, "evening", 5000, { method: "external_card" });
+  await seedMovement(db, "evening", 24750, { method: "external_card", type: "refund" });
+
+  expect((await loadCashDayReport(db, DAY)).totals).toMatchObject({
+    externalCardTotal: 20250,
+    grossSales: 20250,
+  });
+});
+
 test("a bill blocks the day on which it was opened and later ones, not the day before", async () => {
   await seedShift(db, "bar", march("10 19:00"), { status: "closed", closed_at: march("11 03:00") });
   const bills = {

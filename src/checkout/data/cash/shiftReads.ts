@@ -9,6 +9,7 @@ import {
   calculateCashShiftSummary,
   splitCashMovementsByBusinessDay,
   sumCashRefunds,
+  sumExcessRefunds,
 } from "../../rules/cash/cashSummary.ts";
 
 interface CashShiftRow {
@@ -144,7 +145,12 @@ async function withSummaries(db: SqlHandle, shifts: CashShift[]): Promise<Summar
   const totalsByShift = Map.groupBy(totals, (total) => total.shiftId);
   return shifts.map((shift) => {
     const movements = totalsByShift.get(shift.id) ?? [];
-    return { ...shift, summary: summaryOf(shift, movements), cashRefunds: sumCashRefunds(movements) };
+    return {
+      ...shift,
+      summary: summaryOf(shift, movements),
+      cashRefunds: sumCashRefunds(movements),
+      excessRefunds: sumExcessRefunds(movements),
+    };
   });
 }
 

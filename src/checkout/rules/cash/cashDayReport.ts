@@ -1,7 +1,7 @@
 import { buildCsv, type CsvCell } from "#src/lib/csv.ts";
 import { localMinuteKey } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
-import type { CashShiftSummary } from "./cashSummary.ts";
+import type { CashShiftSummary, SalesTotals } from "./cashSummary.ts";
 
 export interface CashDayShift {
   id: string;
@@ -12,6 +12,8 @@ export interface CashDayShift {
   summary: CashShiftSummary;
   /** See `sumCashRefunds`. */
   cashRefunds?: number;
+  /** See `sumExcessRefunds`. */
+  excessRefunds?: SalesTotals;
 }
 
 export interface CashDayOrder {
@@ -81,6 +83,8 @@ function unservedWarnings(count: number): string[] {
 
 function sumSummaries(shifts: readonly CashDayShift[]): CashDayReport["totals"] {
   const total = (field: keyof CashShiftSummary) => sumBy(shifts, (shift) => shift.summary[field] ?? 0);
+  const sales = (field: keyof SalesTotals) =>
+    Math.max(0, total(field) - sumBy(shifts, (shift) => shift.excessRefunds?.[field] ?? 0));
   return {
     openingAmount: total("openingAmount"),
     cashSales: total("cashSales"),
@@ -89,10 +93,10 @@ function sumSummaries(shifts: readonly CashDayShift[]): CashDayReport["totals"] 
     expectedCash: total("expectedCash"),
     countedCash: total("countedCash"),
     cashDifference: total("cashDifference"),
-    externalCardTotal: total("externalCardTotal"),
-    transferTotal: total("transferTotal"),
-    integratedCardTotal: total("integratedCardTotal"),
-    grossSales: total("grossSales"),
+    externalCardTotal: sales("externalCardTotal"),
+    transferTotal: sales("transferTotal"),
+    integratedCardTotal: sales("integratedCardTotal"),
+    grossSales: sales("grossSales"),
   };
 }
 

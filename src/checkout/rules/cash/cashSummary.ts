@@ -25,16 +25,20 @@ interface DrawerFlow {
   cashOut: number;
 }
 
-export interface CashShiftSummary extends DrawerFlow {
+export interface SalesTotals {
+  externalCardTotal: number;
+  transferTotal: number;
+  integratedCardTotal: number;
+  /** Of every method. */
+  grossSales: number;
+}
+
+export interface CashShiftSummary extends DrawerFlow, SalesTotals {
   openingAmount: number;
   expectedCash: number;
   countedCash: number | null;
   /** Counted less expected; null until the cash is counted. */
   cashDifference: number | null;
-  externalCardTotal: number;
-  transferTotal: number;
-  integratedCardTotal: number;
-  grossSales: number;
 }
 
 export function calculateCashShiftSummary(shift: {
@@ -51,11 +55,16 @@ export function calculateCashShiftSummary(shift: {
     expectedCash,
     countedCash,
     cashDifference: countedCash === null ? null : countedCash - expectedCash,
-    externalCardTotal: netSales(paidBy(movements, "external_card")),
-    transferTotal: netSales(paidBy(movements, "transfer")),
-    integratedCardTotal: netSales(paidBy(movements, "integrated_card")),
-    grossSales: netSales(movements),
+    ...salesTotals(movements, (sales) => Math.max(0, sales)),
   };
+}
+
+/**
+ * What a shift gave back beyond its own sales, for payments that another shift took. Its summary stops at 0, so the sum
+ * of several shifts must take this off.
+ */
+export function sumExcessRefunds(movements: readonly CashMovementEntry[]): SalesTotals {
+  return salesTotals(movements, (sales) => Math.max(0, -sales));
 }
 
 /** Cash given back for annulled payments. A summary has it in `cashOut`, among what was taken out by hand. */
@@ -143,9 +152,19 @@ function netCash(flow: DrawerFlow): number {
   return flow.cashSales + flow.cashIn - flow.cashOut;
 }
 
-/** Never negative, though a shift may refund more than it sold when the sale was an earlier shift's. */
-function netSales(movements: readonly CashMovementEntry[]): number {
-  return Math.max(0, totalOf(movements, "sale") - totalOf(movements, "refund"));
+/** Each total is made from the sales less their refunds. */
+function salesTotals(
+  movements: readonly CashMovementEntry[],
+  totalFrom: (netSales: number) => number,
+): SalesTotals {
+  const total = (sold: readonly CashMovementEntry[]) =>
+    totalFrom(totalOf(sold, "sale") - totalOf(sold, "refund"));
+  return {
+    externalCardTotal: total(paidBy(movements, "external_card")),
+    transferTotal: total(paidBy(movements, "transfer")),
+    integratedCardTotal: total(paidBy(movements, "integrated_card")),
+    grossSales: total(movements),
+  };
 }
 
 function paidBy(movements: readonly CashMovementEntry[], method: PaymentMethod): CashMovementEntry[] {
