@@ -209,7 +209,10 @@ test.describe("the tables tab", () => {
     await floor.selectTable("1");
     await expect(floor.panel).toContainText("Como cajero solo puedes cobrar mesas con cuenta abierta.");
     await expect(page.getByRole("dialog")).toBeHidden();
-    await floor.selectTable("3");
+
+    await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "1"));
+    await floor.selectTable("1");
+    await expect(floor.panel).toContainText("En servicio");
     await floor.serveAll();
     await expect(floor.panel.getByRole("button", { name: /Agregar|Enviar|Cobrar/ })).toHaveText([
       "Cobrar · $85",

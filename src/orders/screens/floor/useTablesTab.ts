@@ -60,8 +60,11 @@ export function useTablesTab() {
 
   function select(table: TableLayoutTable): void {
     showNotice(null);
-    if (table === selected) account.seatNextParty();
-    else setSelectedId(table.id);
+    if (table !== selected) setSelectedId(table.id);
+    else if (canEnter) account.seatNextParty();
+    else void account.reload();
+    // A colleague's device may have seated the table since the floor was drawn.
+    void floor.reload();
   }
 
   /** The narrow layout has no side panel: the order screen does its work. */
