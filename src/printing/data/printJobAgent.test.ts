@@ -20,6 +20,7 @@ import type { PrintJobRow } from "../rules/jobs/printJobs.ts";
 import { processNextPrintJob, processPendingPrintJobs, processPrintJob } from "./printJobAgent.ts";
 import { requeuePrintJob } from "./printQueue.ts";
 import { queuePrinterTestPage } from "./testPrints.ts";
+import { upsertLocalTicketSettings } from "./ticketSettingsStore.ts";
 
 const BY_MANAGER = { authorizedByUserId: "user_manager", reason: "Lo pidió el cliente" };
 const TABLE = { tableId: "table_1" };
@@ -86,6 +87,39 @@ describe("kitchen tickets", () => {
         /^\*\*\* CAMBIO.*Motivo: Lo pidio el cliente.*QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/s,
       ),
       expect.stringMatching(/^\*\*\* CANCELADO.*SE CANCELA:\n2 x Tacos\n {2}\+ Queso\n-/s),
+    ]);
+  });
+
+  it("word a notice so that the cook knows the dish on the ticket he has", async () => {
+    const { db, printer } = await createPrintingRestaurant();
+    const combo = (optionId: string) => ({
+      ...COMBO_WITH_BEER,
+      comboSelections: [{ groupId: "combo_drink", optionId }],
+    });
+    const { lineIds } = await sendOrder(
+      db,
+      TABLE,
+      TACOS_WITH_CHEESE,
+      { ...TACOS_WITH_CHEESE, notes: "sin sal" },
+      TACOS_WITH_CHEESE,
+      combo("option_beer"),
+      combo("option_water"),
+    );
+    const [tacos = "", , , , comboWithWater = ""] = lineIds;
+    await correctOrderLine(db, { lineId: tacos, quantity: 2, ...BY_MANAGER });
+    await cancelOrderLineWithReason(db, { lineId: comboWithWater, wasPrepared: false, ...BY_MANAGER });
+    await processPendingPrintJobs(db);
+    await upsertLocalTicketSettings(db, "organization", "org_test", { comanda: { onePerLine: true } });
+    await correctOrderLine(db, { lineId: tacos, quantity: 4, ...BY_MANAGER });
+    await processPendingPrintJobs(db);
+
+    const notices = (await printer.texts()).filter((text) => text.startsWith("***"));
+    expect(notices).toEqual([
+      expect.stringMatching(
+        /QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n1 x Tacos\n {2}\+ Queso\n {2}Nota: sin sal\n-/,
+      ),
+      expect.stringMatching(/SE CANCELA:\n1 x Combo\n {2}\+ Bebida: Agua\n-/),
+      expect.stringMatching(/QUEDA ASI:\n4 x Tacos\n {2}\+ Queso\n-/),
     ]);
   });
 

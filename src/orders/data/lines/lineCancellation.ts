@@ -2,6 +2,7 @@ import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import { requiredText } from "#src/lib/text.ts";
+import { describeComboComponent } from "#src/printing/rules/escPos/ticketContent.ts";
 import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -17,7 +18,12 @@ import { auditOrderChange } from "../orderAudit.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { recalculateOrder } from "../orderState.ts";
 import { replaceOrderAdjustment } from "./adjustments.ts";
-import { assertLineIsUnpaid, loadLineModifierRows, loadOrderLineRow } from "./lineRows.ts";
+import {
+  assertLineIsUnpaid,
+  loadLineComboComponentRows,
+  loadLineModifierRows,
+  loadOrderLineRow,
+} from "./lineRows.ts";
 
 type LineCancellation = {
   lineId: string;
@@ -79,6 +85,7 @@ async function noticeToKitchen(
   createdAt: string,
 ): Promise<void> {
   const modifiers = await loadLineModifierRows(tx, [line.id]);
+  const components = await loadLineComboComponentRows(tx, [line.id]);
   const payload = {
     station: line.station,
     preparationAreaId: line.preparation_area_id,
@@ -89,7 +96,16 @@ async function noticeToKitchen(
       name: nameWithoutChanges(mapNames(line).kitchenName),
       reason,
       notes: line.notes,
-      modifiers: modifiers.map((modifier) => modifier.name),
+      modifiers: [
+        ...modifiers.map((modifier) => modifier.name),
+        ...components.map((part) =>
+          describeComboComponent({
+            groupName: part.group_name,
+            quantity: part.quantity,
+            name: mapNames(part).kitchenName,
+          }),
+        ),
+      ],
     },
   };
   await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });

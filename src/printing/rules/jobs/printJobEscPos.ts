@@ -54,7 +54,8 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
   if (!job.preparationAreaId && !job.station) {
     throw new Error("No hay area de preparacion para imprimir la comanda.");
   }
-  const { customerNote, lines } = takeCustomerNote(selectKitchenLines(job, order));
+  const settings = comandaSettings(context);
+  const { customerNote, lines } = takeCustomerNote(selectKitchenLines(job, order, settings.onePerLine));
   if (lines.length === 0) throw new Error(NOTHING_TO_COOK);
 
   const ticket = {
@@ -66,18 +67,20 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
     correction: job.correction,
     cancellation: job.cancellation,
   } as const;
-  return buildKitchenTicketEscPos(ticket, comandaSettings(context));
+  return buildKitchenTicketEscPos(ticket, settings);
 }
 
-function selectKitchenLines(job: Job, order: PrintOrder): KitchenTicketLine[] {
+function selectKitchenLines(job: Job, order: PrintOrder, onePerLine: boolean): KitchenTicketLine[] {
   const { cancellation, correction } = job;
   if (cancellation) {
     const { quantity, name, notes, modifiers } = cancellation;
     return [{ quantity, name, notes, modifiers: modifiers.map((name) => ({ name, priceDelta: 0 })) }];
   }
-  const lines = order.lines.filter((line) =>
-    correction ? line.id === correction.orderLineId : isOfSend(line, job),
-  );
+  const corrected = order.lines.find((line) => line.id === correction?.orderLineId);
+  const lines = order.lines.filter((line) => {
+    if (!correction) return isOfSend(line, job);
+    return line === corrected || (!onePerLine && corrected && isSameDishOfSend(line, corrected));
+  });
   // Without their prices, so that the same dish at two prices is one row for the cook.
   return lines.map(({ quantity, name, notes, modifiers, comboComponents }) => ({
     quantity,
@@ -94,6 +97,15 @@ function isOfSend(line: PrintOrderLine, job: Job): boolean {
     ? line.preparationAreaId === job.preparationAreaId
     : line.station === job.station;
   return isOfArea && (!job.course || line.course === job.course) && line.sentAt === job.createdAt;
+}
+
+/** Equal lines are one row of the cook's first ticket, so only all of them tell him how many it is to be now. */
+function isSameDishOfSend(line: PrintOrderLine, corrected: PrintOrderLine): boolean {
+  return (
+    line.sentAt === corrected.sentAt &&
+    line.preparationAreaId === corrected.preparationAreaId &&
+    nameWithoutChanges(line.name) === nameWithoutChanges(corrected.name)
+  );
 }
 
 function receiptOf(context: PrintJobContext, order: PrintOrder): SalesTicketInput {
