@@ -114,6 +114,8 @@ test.describe("the tables tab", () => {
     await order.leave();
 
     await expect(floor.panel).toContainText("Orden nueva");
+    await floor.selectTable("6");
+    await expect(floor.line("Gringa")).toContainText("Pastor");
     await floor.openTable("4", { guests: 3 });
     await floor.add(TACOS);
     await press(floor.line(TACOS), `Eliminar ${TACOS}`);

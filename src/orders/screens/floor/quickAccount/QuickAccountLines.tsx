@@ -7,6 +7,7 @@ import { Stack } from "#src/ui/layout/Stack.tsx";
 import { awaitsServing, quickLineStatusText } from "../../../rules/floor/quickAccount.ts";
 import type { OrderLine } from "../../../rules/orderRecords.ts";
 import { DraftLineButtons } from "../../order/DraftLineButtons.tsx";
+import { LineChoices } from "../../order/LineChoices.tsx";
 import styles from "./QuickAccountLines.module.css";
 import type { QuickAccount } from "./useQuickAccount.ts";
 
@@ -34,6 +35,7 @@ export function QuickAccountLines({ account, canEnter }: QuickAccountLinesProps)
               <Text weight={700} lines={2}>
                 {line.name}
               </Text>
+              <LineChoices line={line} />
               <Muted size={12} weight={500} color={STATUS_COLORS[line.status]}>
                 {quickLineStatusText(line)}
               </Muted>

@@ -1,5 +1,4 @@
 import { MXN } from "#src/lib/money.ts";
-import { describeComboComponent } from "#src/printing/rules/escPos/ticketContent.ts";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
@@ -8,6 +7,7 @@ import { lineStatusLabel, lineStatusTone, preparationPlaceOf } from "../../../ru
 import type { OrderLine } from "../../../rules/orderRecords.ts";
 import { getOrderLineRemovalAction } from "../../../rules/orderStatusRules.ts";
 import { DraftLineButtons } from "../DraftLineButtons.tsx";
+import { LineChoices } from "../LineChoices.tsx";
 import styles from "./OrderAccountSheet.module.css";
 
 interface AccountLineRowProps {
@@ -22,8 +22,6 @@ interface AccountLineRowProps {
 export function AccountLineRow(props: AccountLineRowProps) {
   const { line } = props;
   const cancelled = line.status === "cancelled";
-  const modifiers = line.modifiers.map(({ name }) => name).join(", ");
-  const components = line.comboComponents.map(describeComboComponent).join(", ");
   return (
     <li className={styles.line} aria-label={line.name} data-cancelled={cancelled || undefined}>
       <Mono className={styles.quantity} weight={700}>
@@ -38,9 +36,7 @@ export function AccountLineRow(props: AccountLineRowProps) {
             {MXN(Math.max(0, line.quantity * line.unitPrice - line.discountAmount))}
           </Mono>
         </Row>
-        {modifiers && <Muted color="ink2">{modifiers}</Muted>}
-        {components && <Muted color="ink2">{components}</Muted>}
-        {line.notes && <Muted color="warning">{line.notes}</Muted>}
+        <LineChoices line={line} />
         {line.cancelReason && <Muted color="danger">Motivo: {line.cancelReason}</Muted>}
         <Row>
           <Pill tone={lineStatusTone(line.status)}>{lineStatusLabel(line.status)}</Pill>
