@@ -3,6 +3,7 @@ import { createOrderingRestaurant, rowsOf, takeOrder } from "#dev/testing/testOr
 import { updateById } from "#src/store/database/sql.ts";
 import { createCurrentOrder } from "./currentOrder.ts";
 import { updateOrderLineQuantity } from "./orderEdits.ts";
+import { mergeOrderIntoTable } from "./tables/mergeOrders.ts";
 
 test("quick taps on a new takeout capture share one order, even when one of them is refused", async () => {
   const db = await createOrderingRestaurant();
@@ -58,5 +59,26 @@ test.each(["takeout", "delivery"] as const)(
     await current.add(db, { menuItemId: "item_water", serviceType });
 
     expect(await rowsOf(db, "orders")).toMatchObject([{ id: orderId, status: "open", closed_at: null }]);
+  },
+);
+
+test.each([true, false])(
+  "a bill that a colleague merges keeps its next product (merge seen first: %s)",
+  async (isSeen) => {
+    const db = await createOrderingRestaurant();
+    const receiver = await takeOrder(db, { tableId: "table_1" }, "item_beer");
+    const { orderId } = await takeOrder(db, { tableId: "table_2" }, "item_beer");
+    const current = createCurrentOrder({ orderId, tableId: "table_2" });
+    const merge = { sourceOrderId: orderId, targetTableId: "table_1", authorizedByUserId: "user_admin" };
+    await mergeOrderIntoTable(db, merge);
+
+    if (isSeen) expect((await current.load(db))?.order.id).toBe(receiver.orderId);
+    await current.add(db, { menuItemId: "item_water" });
+    expect(await current.load(db)).toMatchObject({ order: { id: receiver.orderId }, lines: { length: 3 } });
+
+    await updateById(db, "orders", receiver.orderId, { status: "paid" });
+    await current.load(db);
+    await current.add(db, { menuItemId: "item_water" });
+    expect((await current.load(db))?.order.table_id).toBe("table_1");
   },
 );

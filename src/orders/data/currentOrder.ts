@@ -9,7 +9,8 @@ import {
   addMenuItemToOrder,
   addMenuItemUnlessConfigurable,
 } from "./lines/addMenuItem.ts";
-import { loadOrderDetails } from "./orderDetails.ts";
+import { loadDetailsOfOrder, loadOrderDetails } from "./orderDetails.ts";
+import { loadStandingOrderRow } from "./orderRows.ts";
 
 export type ProductToAdd = Omit<AddMenuItemInput, "orderId" | "tableId">;
 
@@ -19,10 +20,11 @@ export type CurrentOrder = ReturnType<typeof createCurrentOrder>;
  * Follows the order that a screen is capturing. Its steps run one after another, so that two quick
  * taps on a new capture share the order which the first one opens. A paid or cancelled order is
  * forgotten once it has been loaded: the next product starts a new one, unless this one awaits it.
+ * A bill that a colleague moves or merges is followed to its new table.
  */
 export function createCurrentOrder(start: { orderId?: string | null; tableId?: string | null }) {
-  const { tableId } = start;
   const inTurn = createLock();
+  let { tableId } = start;
   let orderId = start.orderId || null;
 
   return {
@@ -31,9 +33,11 @@ export function createCurrentOrder(start: { orderId?: string | null; tableId?: s
     /** The followed order; without one, `fallbackId`'s, or else the table's open order. */
     load: (db: LocalDatabase, fallbackId?: string): Promise<OrderDetails | null> =>
       inTurn(async () => {
-        const details = await loadOrderDetails(db, { orderId: orderId ?? fallbackId, tableId });
+        const found = await loadOrderDetails(db, { orderId: orderId ?? fallbackId, tableId });
+        const details = found && (await followMerge(db, found));
         if (!details) return null;
         const { order } = details;
+        tableId = order.table_id ?? tableId;
         orderId = isOpenOrderStatus(order.status) || awaitsNextProduct(order) ? order.id : null;
         return details;
       }),
@@ -55,4 +59,10 @@ export function createCurrentOrder(start: { orderId?: string | null; tableId?: s
     /** Runs `work` once the products tapped before it are in the order. */
     afterAdditions: inTurn,
   };
+}
+
+async function followMerge(db: LocalDatabase, details: OrderDetails): Promise<OrderDetails> {
+  const { order } = details;
+  if (!order.merged_into_order_id) return details;
+  return loadDetailsOfOrder(db, await loadStandingOrderRow(db, order.id));
 }

@@ -21,6 +21,21 @@ export async function loadOrderRow(db: SqlHandle, orderId: string): Promise<Orde
   return order;
 }
 
+/** The order, or the one that has received its bill since. */
+export async function loadStandingOrderRow(db: SqlHandle, orderId: string): Promise<OrderRow> {
+  const order = await loadOrderRow(db, orderId);
+  if (!order.merged_into_order_id) return order;
+  const standingId = await selectValue<string>(
+    db,
+    `WITH RECURSIVE bill (id, receiver_id) AS (
+       SELECT id, merged_into_order_id FROM orders WHERE id = ?
+       UNION SELECT orders.id, merged_into_order_id FROM bill JOIN orders ON orders.id = receiver_id
+     ) SELECT id FROM bill WHERE receiver_id IS NULL`,
+    orderId,
+  );
+  return standingId ? loadOrderRow(db, standingId) : order;
+}
+
 /** Two devices offline can each open the same table; the newest order is then the table's. */
 export function findOpenOrderIdForTable(db: SqlHandle, tableId: string): Promise<string | null> {
   return selectValue<string>(

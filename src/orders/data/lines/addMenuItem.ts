@@ -6,7 +6,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { ComboSelection } from "../../rules/menu/comboRules.ts";
 import { assertOrderAcceptsProducts } from "../../rules/orderGuards.ts";
 import { createPosOrder, type NewOrderFields } from "../openOrder.ts";
-import { loadOrderRow } from "../orderRows.ts";
+import { loadStandingOrderRow } from "../orderRows.ts";
 import { recalculateOrder } from "../orderState.ts";
 import { type ConfiguredProduct, insertDraftLine } from "./lineSnapshots.ts";
 import {
@@ -75,8 +75,9 @@ async function resolveReceivingOrder(tx: LocalTransaction, input: AddMenuItemInp
   if (!input.orderId) {
     return createPosOrder(tx, { ...input, organizationId: item.organization_id, branchId: item.branch_id });
   }
-  assertOrderAcceptsProducts(await loadOrderRow(tx, input.orderId));
-  return input.orderId;
+  const order = await loadStandingOrderRow(tx, input.orderId);
+  assertOrderAcceptsProducts(order);
+  return order.id;
 }
 
 /**

@@ -8,7 +8,7 @@ import type {
   TableActionWaiter,
 } from "../../rules/order/tableActionRules.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
-import { findOrderRow } from "../orderRows.ts";
+import { findOrderRow, loadStandingOrderRow } from "../orderRows.ts";
 import { loadOpenTableOrders } from "./tableOverview.ts";
 
 export type TableOrderRow = OrderRow & { table_id: string };
@@ -81,6 +81,16 @@ export function findTable(db: SqlHandle, tableId: string): Promise<TargetTable |
     "SELECT id, number, branch_id FROM dining_tables WHERE id = ?",
     tableId,
   );
+}
+
+/** Refuses a bill that has been moved or merged away from the table where a screen still shows it. */
+export async function assertBillIsAtItsTable(
+  db: SqlHandle,
+  shown: Pick<OrderRow, "id" | "table_id">,
+): Promise<void> {
+  const { table_id } = await loadStandingOrderRow(db, shown.id);
+  const table = table_id && table_id !== shown.table_id && (await findTable(db, table_id));
+  if (table) throw new Error(`La cuenta ya está en la Mesa ${table.number}.`);
 }
 
 export async function requireTargetTable(

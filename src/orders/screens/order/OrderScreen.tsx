@@ -50,7 +50,7 @@ export function OrderScreen() {
         <OtherBillsNotice
           bills={load.otherBills}
           onOpen={(orderId) =>
-            router.replace({ pathname: "/order", params: { tableId: params.tableId, orderId } })
+            router.replace({ pathname: "/order", params: { tableId: load.table?.id, orderId } })
           }
         />
         {load.state.status === "ready" && <MenuFilterBar filter={screen.filter} />}

@@ -58,6 +58,8 @@ export function useOrderLoad({ orderId, tableId }: OrderAddress) {
     if (state.status !== "ready" || !current.id() || state.otherBills.length > 0) return loadAll();
     try {
       const order = await current.load(await getLocalDatabase());
+      // A colleague has moved the bill or merged it.
+      if (order && order.order.table_id !== (state.table?.id ?? null)) return loadAll();
       setState((last) => (last.status === "ready" ? { ...last, order } : last));
     } catch (error) {
       fail(error, LOAD_FAILED);
@@ -84,9 +86,10 @@ async function loadScreen(
   const workspace = await loadLocalWorkspace(db);
   const catalog = workspace && (await loadPosMenuCatalog(db, { workspace }));
   if (!workspace || !catalog) return { status: "empty" };
-  const table = workspace.tables.find(({ id }) => id === tableId) ?? null;
   const order = await current.load(db, orderId);
-  const bills = tableId ? await loadOpenBillsOfTable(db, tableId) : [];
+  const shownTableId = order?.order.table_id ?? tableId;
+  const table = workspace.tables.find(({ id }) => id === shownTableId) ?? null;
+  const bills = shownTableId ? await loadOpenBillsOfTable(db, shownTableId) : [];
   const otherBills = bills.filter((bill) => bill.orderId !== order?.order.id);
   return { status: "ready", catalog, table, order, otherBills };
 }

@@ -5,6 +5,7 @@ import { PLATFORM } from "#src/ui/layout/insets.ts";
 import { useBottomSafeSpacing, useWindowSize } from "#src/ui/layout/viewport.ts";
 import { useRouteParams } from "#src/ui/navigation/screenHooks.ts";
 import { activeLinesOf, resolveCapturePermissions } from "../../rules/order/orderCapture.ts";
+import { tableActionSuccessMessage } from "../../rules/order/tableActionCopy.ts";
 import { useOrderAccount } from "./account/useOrderAccount.ts";
 import { useMenuFilter } from "./menu/useMenuFilter.ts";
 import { useProductPress } from "./menu/useProductPress.ts";
@@ -27,6 +28,10 @@ export function useOrderScreen() {
 
   const [notice, showNotice] = useNotice(NOTICE_MS, params.notice);
   useEffect(() => showNotice(params.notice ?? ""), [params.notice, showNotice]);
+  const movedTo = params.tableId && params.tableId !== load.table?.id && load.table?.number;
+  useEffect(() => {
+    if (movedTo) showNotice(tableActionSuccessMessage("move", movedTo));
+  }, [movedTo, showNotice]);
 
   const guests = useGuests(load, params.guests);
   const filter = useMenuFilter(load.state.status === "ready" ? load.state.catalog : null);

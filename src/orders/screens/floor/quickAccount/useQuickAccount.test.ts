@@ -2,11 +2,12 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { renderHook } from "#dev/testing/renderHook.tsx";
-import { createOrderingRestaurant } from "#dev/testing/testOrders.ts";
+import { createOrderingRestaurant, rowsOf } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
 import { updateOrderLineQuantity } from "../../../data/orderEdits.ts";
+import { moveOrderToTable } from "../../../data/tables/moveOrder.ts";
 import { loadPosTableOverview } from "../../../data/tables/tableOverview.ts";
 import { useQuickAccount } from "./useQuickAccount.ts";
 
@@ -72,4 +73,24 @@ test("a waiter hears of a dish that left the bill unseen before he sent it", asy
     .toMatchObject([
       { title: "Comanda incompleta", message: expect.stringContaining(`No se envió: 2 ${line.name}.`) },
     ]);
+});
+
+test("a dish for a bill that a colleague has moved does not seat anybody at its old table", async () => {
+  const db = await createOrderingRestaurant();
+  installTestPage(db);
+  const table = (await loadPosTableOverview(db))?.tables[0];
+  const input = { table, canEnter: true, showNotice: vi.fn(), onChanged: vi.fn() };
+  const account = await renderHook(() => useQuickAccount(input));
+  await act(() => account.current().addItem("item_water"));
+  const orderId = account.current().order?.order.id ?? expect.unreachable();
+  await moveOrderToTable(db, { orderId, targetTableId: "table_2", authorizedByUserId: "user_admin" });
+  input.onChanged.mockClear();
+
+  await act(() => account.current().addItem("item_water"));
+
+  const message = "La cuenta ya está en la Mesa 2.";
+  expect(input.showNotice).toHaveBeenLastCalledWith(expect.objectContaining({ text: message }));
+  expect(input.onChanged).toHaveBeenCalled();
+  expect(account.current().order).toBeNull();
+  expect(await rowsOf(db, "orders")).toHaveLength(1);
 });

@@ -4,6 +4,7 @@ import { markOrderLineServed, markOrderServed, wereCorrected } from "../../../da
 import { addMenuItemUnlessConfigurable } from "../../../data/lines/addMenuItem.ts";
 import { loadOrderDetails } from "../../../data/orderDetails.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/orderEdits.ts";
+import { assertBillIsAtItsTable } from "../../../data/tables/tableActionReads.ts";
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import type { OrderLine } from "../../../rules/orderRecords.ts";
@@ -31,7 +32,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const [visit, change, keepGuests] = useTableVisit(table, canEnter, order !== null);
   const { pendingGuests } = visit;
   const menu = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
-  const writes = useBillWrites({ showNotice, reload, onRefused: reloadMenu });
+  const writes = useBillWrites({ showNotice, reload, onRefused: catchUp });
   const floor = useFloorRefresh({
     onChanged,
     menuOpen: visit.menuOpen,
@@ -39,9 +40,10 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   });
   const run = (...write: Parameters<typeof writes.run>) => writes.run(...write).then(floor.afterChange);
 
-  // The product may have been withdrawn since the menu opened.
-  function reloadMenu(): void {
+  // The product may have been withdrawn since the menu opened, or the bill moved to another table.
+  function catchUp(): void {
     void menu.reload();
+    onChanged();
   }
 
   /** The order screen finds the table's open order by itself when the panel knows of none. */
@@ -58,6 +60,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const addItem = useStableCallback(async (menuItemId: string) => {
     await writes.apply("No se pudo agregar el producto.", async (db) => {
       if (!table) return;
+      if (order) await assertBillIsAtItsTable(db, order.order);
       const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
         menuItemId,
