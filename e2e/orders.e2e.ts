@@ -260,6 +260,9 @@ test("the kitchen readies line by line, recalls, and is alerted with the sound i
   await expect(tacos).toBeHidden();
 
   await kitchen.filterBy("Expedidor");
+  await kitchen.filterBy("En preparación");
+  await expect(page.getByText("Hay otras pendientes.")).toBeVisible();
+  await kitchen.filterBy("Todas");
   await press(tacos, "Marcar servido");
   await kitchen.filterBy("Recall");
   await press(tacos, "Regresar a listo");

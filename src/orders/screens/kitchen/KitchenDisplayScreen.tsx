@@ -27,6 +27,10 @@ const NOTHING_PENDING = {
   title: "Sin comandas pendientes",
   message: "Al enviar productos a cocina aparecerán aquí.",
 };
+const NONE_IN_STATUS = {
+  title: "Sin comandas en este estado",
+  message: "Hay otras pendientes. Para verlas, elige Todas en Filtros.",
+};
 const NOTHING_TO_RECALL = {
   title: "Sin tickets para recall",
   message: "Los tickets servidos aparecerán aquí para reactivarlos si cocina los necesita.",
@@ -43,6 +47,7 @@ export function KitchenDisplayScreen() {
 
   const ofMode = board.state.status === "ready" ? ticketsOfMode(board.state.data, mode) : [];
   const shown = filterTicketsByStatus(ofMode, status);
+  const nothingActive = ofMode.length > 0 ? NONE_IN_STATUS : NOTHING_PENDING;
   const fontScale = resolveKdsFontScale(alerts.settings.fontScale);
 
   function chooseMode(chosen: KdsMode): void {
@@ -94,7 +99,7 @@ export function KitchenDisplayScreen() {
               )}
             </KdsTicketGrid>
             {shown.length === 0 && (
-              <EmptyPanel icon="flame" {...(mode === "recall" ? NOTHING_TO_RECALL : NOTHING_PENDING)} />
+              <EmptyPanel icon="flame" {...(mode === "recall" ? NOTHING_TO_RECALL : nothingActive)} />
             )}
           </>
         )}
