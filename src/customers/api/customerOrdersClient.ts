@@ -31,14 +31,22 @@ const readLine = read.lenientRecord({
 
 const readOrder = read.lenientRecord({ ...publicOrderFields(amount), lines: read.list(readLine) });
 
-/** The online orders that await the restaurant's answer. None without a backend session. */
-export async function loadPendingCustomerOrders(
+/** The online orders, whatever became of them. None without a backend session. */
+export async function loadCustomerOrders(
   http: HttpFunction = platformFetch,
   branchId?: string | null,
 ): Promise<PublicCustomerOrder[]> {
-  return listIn(await api.get(http, ORDERS_PATH), "orders", readOrder).filter(
-    (order) => order.status === "pending_confirmation" && (!branchId || order.branchId === branchId),
-  );
+  const orders = listIn(await api.get(http, ORDERS_PATH), "orders", readOrder);
+  return orders.filter((order) => !branchId || order.branchId === branchId);
+}
+
+/** Those that await the restaurant's answer. */
+export async function loadPendingCustomerOrders(
+  http?: HttpFunction,
+  branchId?: string | null,
+): Promise<PublicCustomerOrder[]> {
+  const orders = await loadCustomerOrders(http, branchId);
+  return orders.filter(({ status }) => status === "pending_confirmation");
 }
 
 export function acceptCustomerOrder(orderId: string, http = platformFetch) {

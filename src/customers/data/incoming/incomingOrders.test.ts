@@ -15,11 +15,16 @@ import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrder
 import { loadOpenBillsOfTable } from "#src/orders/data/orderRows.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
-import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrdersClient.ts";
+import {
+  acceptCustomerOrder,
+  loadCustomerOrders,
+  rejectCustomerOrder,
+} from "../../api/customerOrdersClient.ts";
 import { loadPendingQrOrders, resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import type { QrOrder } from "../../rules/tableRequests.ts";
 import { acceptOnlineOrder, rejectOnlineOrder } from "../../screens/onlineOrders/decideOnlineOrder.ts";
+import { tellMissedSteps } from "./missedSteps.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "./publicOrderImport.ts";
 import {
   acceptQrOrder,
@@ -202,6 +207,35 @@ describe("an online order", () => {
     await updateById(db, "orders", first.orderId, { status: "cancelled" });
     await importOrder({ ...order, id: "po_1" });
     expect(await rowsOf(db, "orders")).toHaveLength(3);
+  });
+
+  it("tells its customer what became of it elsewhere, even after a message was lost", async () => {
+    const { server, db, importOrder } = await openRestaurant();
+    const cases = [
+      ["ready", { status: "ready_for_payment" }],
+      ["delivered", { status: "ready_for_payment" }, { deliveryAddress: "Mesones 21" }],
+      ["completed", { status: "paid" }],
+      ["cancelled", { status: "cancelled", closed_at: "2026-01-01T00:00:00.000Z" }],
+      // Its next product may be on the way.
+      ["accepted", { status: "cancelled", closed_at: nowIso() }],
+      ["accepted", { status: "sent" }],
+    ] as const;
+    const orders: PublicCustomerOrder[] = [];
+    for (const [, columns, fields] of cases) {
+      const order = placeDemoOnlineOrder(server, fields);
+      const { orderId } = await importOrder(order);
+      await acceptCustomerOrder(order.id);
+      await updateById(db, "orders", orderId, columns);
+      orders.push(order);
+    }
+    const waiting = placeDemoOnlineOrder(server);
+
+    server.faults.drop(/\/status$/);
+    await tellMissedSteps(db, await loadCustomerOrders());
+    expect(orders.map(({ status }) => status)).toEqual(["accepted", ...cases.slice(1).map(([told]) => told)]);
+    await tellMissedSteps(db, await loadCustomerOrders());
+    expect(orders.map(({ status }) => status)).toEqual(cases.map(([told]) => told));
+    expect(waiting.status).toBe("pending_confirmation");
   });
 });
 

@@ -3,6 +3,7 @@ import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { buildDeliveryAddress } from "../../rules/publicOrderNote.ts";
 import type { PublicCustomerOrder, PublicPaymentMode } from "../../rules/publicOrders.ts";
@@ -56,12 +57,14 @@ export function PublicCustomerOrdersPanel({
         {count === 0 && !error && (
           <Muted>{orders ? "Sin pedidos pendientes. Buen trabajo." : "Buscando pedidos..."}</Muted>
         )}
-        {count > 0 && (
-          <ul className={styles.orders}>
-            {orders?.map((order) => (
-              <OrderRow key={order.id} order={order} busy={order.id === busyOrderId} {...decisions} />
-            ))}
-          </ul>
+        {orders && count > 0 && (
+          <Settling layout={orders.map(({ id }) => id).join()}>
+            <ul className={styles.orders}>
+              {orders.map((order) => (
+                <OrderRow key={order.id} order={order} busy={order.id === busyOrderId} {...decisions} />
+              ))}
+            </ul>
+          </Settling>
         )}
       </Card>
     </section>

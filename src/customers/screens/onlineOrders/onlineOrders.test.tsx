@@ -3,7 +3,7 @@ import { act } from "react";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
-import { loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
+import { loadCustomerOrders } from "../../api/customerOrdersClient.ts";
 import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { PublicCustomerOrdersPanel } from "./PublicCustomerOrdersPanel.tsx";
 import { recountPendingOnlineOrders, usePendingOnlineOrdersCount } from "./usePendingOnlineOrdersCount.ts";
@@ -14,6 +14,7 @@ vi.mock("#src/store/workspace/deviceSettings.ts", () => ({ loadOperatingBranchId
 
 const ANA = {
   id: "ana",
+  status: "pending_confirmation",
   customerName: "Ana",
   totalCents: 125_000,
   fulfillmentType: "pickup",
@@ -47,6 +48,17 @@ it("describes each order, asks before a rejection, and holds the buttons of the 
   expect(decisions.onReject.mock.calls).toEqual([["beto"]]);
 });
 
+it("takes no tap for a moment once its orders have moved up", async () => {
+  const panel = { error: null, busyOrderId: null, onAccept: vi.fn(), onReject: vi.fn() };
+  const { container, rerender } = await renderComponent(
+    <PublicCustomerOrdersPanel orders={[ANA, BETO]} {...panel} />,
+  );
+  const takesTaps = () => !container.querySelector("ul")?.closest("[style*='pointer-events: none']");
+  await vi.waitFor(() => expect(takesTaps()).toBe(true));
+  await rerender(<PublicCustomerOrdersPanel orders={[BETO]} {...panel} />);
+  expect(takesTaps()).toBe(false);
+});
+
 it("praises nobody before the server has answered", async () => {
   const panel = { error: null, busyOrderId: null, onAccept: vi.fn(), onReject: vi.fn() };
   const { container, rerender } = await renderComponent(
@@ -60,11 +72,11 @@ it("praises nobody before the server has answered", async () => {
 it("counts the branch's orders every 45 s and after an answer, keeps the count on a failure, and stops when disabled", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const load = vi.mocked(loadPendingCustomerOrders);
+  const load = vi.mocked(loadCustomerOrders);
   load
     .mockResolvedValueOnce([ANA, BETO])
     .mockRejectedValueOnce(new Error("offline"))
-    .mockResolvedValue([ANA]);
+    .mockResolvedValue([ANA, { ...BETO, status: "rejected" }]);
   const Badge = ({ enabled }: { enabled: boolean }) => usePendingOnlineOrdersCount(enabled);
   const nextPoll = () => act(() => vi.advanceTimersByTimeAsync(45_000));
 

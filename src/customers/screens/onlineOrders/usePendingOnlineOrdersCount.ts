@@ -2,7 +2,8 @@ import { useEffect, useState } from "react";
 import { platformFetch } from "#src/store/api/http.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
-import { loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
+import { loadCustomerOrders } from "../../api/customerOrdersClient.ts";
+import { tellMissedSteps } from "../../data/incoming/missedSteps.ts";
 
 const POLL_MS = 45_000;
 
@@ -41,7 +42,11 @@ export function recountPendingOnlineOrders(): void {
   for (const recount of counters) recount();
 }
 
+/** The same answer of the server shows which customers have missed a step. */
 async function countPendingOrders(): Promise<number> {
-  const branchId = await loadOperatingBranchId(await getLocalDatabase()).catch(() => null);
-  return (await loadPendingCustomerOrders(platformFetch, branchId)).length;
+  const db = await getLocalDatabase();
+  const branchId = await loadOperatingBranchId(db).catch(() => null);
+  const orders = await loadCustomerOrders(platformFetch, branchId);
+  tellMissedSteps(db, orders).catch(() => {});
+  return orders.filter(({ status }) => status === "pending_confirmation").length;
 }
