@@ -50,6 +50,8 @@ test("a customer fills a cart, reloads, registers, orders twice and follows both
   await expect(phone.orders().last()).toHaveText(/^Rechazado.*Sin repartidor$/);
   await answerAsStaff(server, 1, "status", { status: "ready" });
   await phone.expectStatus("ready");
+  await phone.press("Menu");
+  await expect(phone.card("Pedido recibido")).toContainText("Estadoready");
 });
 
 test("an order whose answer is lost with a reload of the page is placed once", async ({

@@ -111,7 +111,8 @@ export function useOrdering(visit: Visit) {
     checkout,
     message,
     history,
-    sentOrder,
+    /** With the status that the history shows. */
+    sentOrder: history.orders.find(({ id }) => id === sentOrder?.id) ?? sentOrder,
     isRegistering: registering.busy,
     register: () => registering.run(reporting(register, "No se pudo completar el registro.")),
     isSending: sending.busy,
