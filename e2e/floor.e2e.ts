@@ -196,6 +196,13 @@ test.describe("the tables tab", () => {
     await order.send();
     expect(await tableBills(device)).toMatchObject([{ number: "3", guest_count: 6 }]);
 
+    await order.leave();
+    await expect(floor.table("3")).toContainText("$85");
+    await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "2"));
+    await floor.table("2").click();
+    await expect(page.getByRole("heading", { name: /^Mesa 2/ })).toBeVisible();
+    await order.leave();
+
     await signInAs(device, server, "cashier");
     await press(page, "Nueva orden", "Nueva orden: Delivery", "Crear entrega");
     await expect(sheet(page, "Nueva entrega")).toContainText(
@@ -385,6 +392,8 @@ test.describe("the orders tab", () => {
     await pedidos.step("Sofía Luna", "Editar");
     await orderScreen(page).send();
     await orderScreen(page).leave();
+    await expect(pedidos.row("Sofía Luna")).toContainText("En cocina");
+    await expect(shown(page, "Pedido externo aceptado en orden")).toBeHidden();
     const silentLine = server.faults.hang(callOf("status"));
     server.faults.fail(callOf("status"), SERVER_DOWN);
     await pedidos.step("Sofía Luna", "Lista");
