@@ -8,6 +8,7 @@ import { createChargingRestaurant, pay, seedGiftCard, serveTable } from "#dev/te
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
 import { loadOrderRow } from "#src/orders/data/orderRows.ts";
+import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { loadPrintOrder } from "#src/printing/data/printOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
@@ -120,6 +121,18 @@ test("a payment is checked against the bill as it is now", async () => {
   await expect(revalidatePayment(db, whole)).rejects.toThrow(StaleCashShiftError);
   await db.runAsync("UPDATE orders SET status = 'paid', service_type = 'delivery'");
   await expect(revalidatePayment(db, whole)).rejects.toThrow(BillChangedError);
+});
+
+test("a cashier hears at which table the bill is that a waiter has merged", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  const payment = await prepare(db, orderId);
+  await takeOrder(db, { tableId: "table_2" }, "item_beer");
+  const merge = { sourceOrderId: orderId, targetTableId: "table_2", authorizedByUserId: "user_manager" };
+  await mergeOrderIntoTable(db, merge);
+
+  const moved = new BillChangedError("La cuenta ya está en la Mesa 2.");
+  await expect(revalidatePayment(db, payment)).rejects.toThrow(moved);
 });
 
 test("a register that another device has just opened is found by asking the server", async () => {

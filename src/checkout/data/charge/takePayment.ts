@@ -1,6 +1,7 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { wait } from "#src/lib/wait.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
+import { describeBillMove } from "#src/orders/data/tables/tableActionReads.ts";
 import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
@@ -35,7 +36,9 @@ export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): 
   if (await findUnrecordedCharge(orderId)) return;
   const bill = await loadOrderDetails(db, { orderId });
   if (!bill) throw new Error("La cuenta ya no esta disponible.");
-  if (!isOpenOrderStatus(bill.order.status)) throw new BillChangedError();
+  if (!isOpenOrderStatus(bill.order.status)) {
+    throw new BillChangedError(await describeBillMove(db, bill.order));
+  }
   await assertNotBlocked(db, bill.order);
   const now = nowIso();
   const staleShift = await loadStaleShiftGate(db, bill.order.branch_id, now);

@@ -83,14 +83,18 @@ export function findTable(db: SqlHandle, tableId: string): Promise<TargetTable |
   );
 }
 
-/** Refuses a bill that has been moved or merged away from the table where a screen still shows it. */
-export async function assertBillIsAtItsTable(
-  db: SqlHandle,
-  shown: Pick<OrderRow, "id" | "table_id">,
-): Promise<void> {
+type ShownBill = Pick<OrderRow, "id" | "table_id">;
+
+/** Says at which table a bill is that has been moved or merged away from the one where a screen still shows it. */
+export async function describeBillMove(db: SqlHandle, shown: ShownBill): Promise<string | undefined> {
   const { table_id } = await loadStandingOrderRow(db, shown.id);
   const table = table_id && table_id !== shown.table_id && (await findTable(db, table_id));
-  if (table) throw new Error(`La cuenta ya está en la Mesa ${table.number}.`);
+  return table ? `La cuenta ya está en la Mesa ${table.number}.` : undefined;
+}
+
+export async function assertBillIsAtItsTable(db: SqlHandle, shown: ShownBill): Promise<void> {
+  const move = await describeBillMove(db, shown);
+  if (move) throw new Error(move);
 }
 
 export async function requireTargetTable(
