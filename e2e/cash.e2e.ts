@@ -113,7 +113,9 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
   await page.getByLabel("Fecha").fill("2026-02-30");
   await expectText(page, "Fecha de cierre invalida.");
   await expect(closeDay).toBeDisabled();
-  await page.getByLabel("Fecha").fill(today);
+  await openHub(page, "Servicio");
+  await openHub(page, "Más");
+  await expect(page.getByLabel("Fecha")).toHaveValue(today);
   await expect(figure(page, "Venta bruta")).toHaveText("$165");
   await expect(figure(page, "Efectivo contado")).toHaveText("$1,060");
   await expect(figure(page, "Diferencia total")).toHaveText("$-5");

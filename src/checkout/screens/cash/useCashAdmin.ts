@@ -7,10 +7,9 @@ import {
   type CashAdminView,
   type CashTab,
   chooseCashBranchId,
-  findDayJustWorked,
   findRegisterToClose,
 } from "../../rules/cash/cashAdminView.ts";
-import type { CashAdminRegister, CashShift } from "../../rules/cash/cashRecords.ts";
+import type { CashAdminRegister } from "../../rules/cash/cashRecords.ts";
 import { loadCashScreen } from "./loadCashScreen.ts";
 import { useCashRequests } from "./useCashRequests.ts";
 import { useDrafts } from "./useDrafts.ts";
@@ -34,7 +33,6 @@ export function useCashAdmin() {
   const branchId = chooseCashBranchId(load.data?.branches ?? [], wantedBranchIds);
   const registers = load.data?.registers.filter((register) => register.branchId === branchId);
   const { select, selectTab, ...selection } = useRegisterSelection(registers, load.reload);
-  const { businessDate, setBusinessDate } = useBusinessDate(load.data?.shifts ?? [], branchId);
 
   const drafts = {
     opening: useDrafts({ openingAmount: "" }),
@@ -58,26 +56,11 @@ export function useCashAdmin() {
     registers: registers ?? [],
     sheet,
     drafts,
-    businessDate,
     chooseBranch: withoutNotice(setChosenBranchId),
     selectRegister: withoutNotice(select),
     selectTab: withoutNotice(selectTab),
-    setBusinessDate: withoutNotice(setBusinessDate),
     openSheet: withoutNotice<CashSheet>(setSheet),
     closeSheet: () => setSheet(null),
-  };
-}
-
-/** The date of the day close. One that was typed holds only until another day has been worked. */
-function useBusinessDate(shifts: CashShift[], branchId: string) {
-  const workedDay = findDayJustWorked(
-    shifts.filter((shift) => shift.branchId === branchId),
-    nowIso(),
-  );
-  const typed = useDrafts({ date: workedDay });
-  return {
-    businessDate: typed.of(workedDay).date,
-    setBusinessDate: (date: string) => typed.change(workedDay, { date }),
   };
 }
 

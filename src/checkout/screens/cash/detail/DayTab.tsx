@@ -1,3 +1,5 @@
+import { useCallback, useState } from "react";
+import { nowIso } from "#src/lib/dates.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
@@ -7,7 +9,9 @@ import { Pill } from "#src/ui/display/Pill.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Divider } from "#src/ui/layout/Stack.tsx";
+import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 import { loadCashDayReport } from "../../../data/cash/cashDay.ts";
+import { findDayJustWorked } from "../../../rules/cash/cashAdminView.ts";
 import type { CashDayReport } from "../../../rules/cash/cashDayReport.ts";
 import { sumCounts } from "../../../rules/cash/cashSummary.ts";
 import { closeCashDayRequest } from "../cashRequests.ts";
@@ -15,7 +19,8 @@ import type { CashAdmin } from "../useCashAdmin.ts";
 import { MoneyRow } from "./MoneyRow.tsx";
 
 export function DayTab({ cash }: { cash: CashAdmin }) {
-  const day = { branchId: cash.branchId, businessDate: cash.businessDate };
+  const { businessDate, setBusinessDate } = useBusinessDate(cash);
+  const day = { branchId: cash.branchId, businessDate };
   const { report, error } = useDayReport(day, cash.load.data);
   const request = closeCashDayRequest(day);
   return (
@@ -30,10 +35,13 @@ export function DayTab({ cash }: { cash: CashAdmin }) {
       <TextField
         label="Fecha"
         placeholder="YYYY-MM-DD"
-        value={cash.businessDate}
+        value={businessDate}
         error={error}
         right={<Button size="sm" variant="link" label="Revisar" onPress={cash.load.reload} />}
-        onChangeText={cash.setBusinessDate}
+        onChangeText={(date) => {
+          cash.clearNotice();
+          setBusinessDate(date);
+        }}
         onSubmit={cash.load.reload}
       />
       {report && <DayTotals {...report} />}
@@ -51,6 +59,17 @@ export function DayTab({ cash }: { cash: CashAdmin }) {
       />
     </Card>
   );
+}
+
+/**
+ * The day just worked, unless another is typed. That one holds for a single look at the tab: whoever comes back at
+ * night to close must not be offered the day that somebody reviewed in the morning.
+ */
+function useBusinessDate({ load, branchId }: CashAdmin) {
+  const [typed, setTyped] = useState<string | null>(null);
+  useFocusEffect(useCallback(() => () => setTyped(null), []));
+  const shifts = load.data?.shifts.filter((shift) => shift.branchId === branchId) ?? [];
+  return { businessDate: typed ?? findDayJustWorked(shifts, nowIso()), setBusinessDate: setTyped };
 }
 
 /** Follows the date as it is typed, and each new load of the screen. A refused date leaves no report. */
