@@ -65,7 +65,9 @@ test("a new owner signs up, through slips and a failed pairing, and signs in", a
 
   await expect(page.getByText("Tu código de verificación expiró.")).toBeVisible();
   await button(page, "Reenviar código").click();
-  await expect(page.getByText("Te reenviamos un código nuevo.")).toBeVisible();
+  await expect(
+    page.getByText(/^Te reenviamos un código nuevo\..* Si ya tienes cuenta, el código no llegará/),
+  ).toBeVisible();
   await code.fill(mailedCode());
   server.faults.fail("POST /v1/auth/device/pair");
   await button(page, "Crear mi restaurante").click();

@@ -18,6 +18,9 @@ import type { NewOwner, Onboarding } from "./useOnboarding.ts";
 const RESEND_WAIT_SECONDS = 60;
 const FIRST_BRANCH_NAME = "Matriz";
 
+/** A restaurant may exist although the answer to its creation was lost, and the server mails its owner no code. */
+const NO_CODE_FOR_OWNERS = "Si ya tienes cuenta, el código no llegará: vincula este equipo desde tu panel.";
+
 export async function submitAccount({ draft, request, setError, update }: Onboarding): Promise<void> {
   const issue = describeAccountIssue(draft);
   if (issue) return setError(issue);
@@ -27,9 +30,7 @@ export async function submitAccount({ draft, request, setError, update }: Onboar
     const termsAcceptedAt = nowIso();
     const result = await beginAccountRegistration({ email, ownerName, password });
     if (!result.ok) return setError(result.message);
-    const notice =
-      `Te enviamos un código a ${normalizeCredentialEmail(email)}. ` +
-      "Si ya tienes cuenta, el código no llegará: vincula este equipo desde tu panel.";
+    const notice = `Te enviamos un código a ${normalizeCredentialEmail(email)}. ${NO_CODE_FOR_OWNERS}`;
     update({ step: "code", termsAcceptedAt, code: "", resendWaitSeconds: RESEND_WAIT_SECONDS, notice });
   });
 }
@@ -38,7 +39,7 @@ export async function resendCode({ draft, request, setError, update }: Onboardin
   await request(async () => {
     const result = await resendAccountCode({ email: draft.email });
     if (!result.ok) return setError(result.message);
-    const notice = "Te reenviamos un código nuevo. Revisa tu correo (y la carpeta de spam).";
+    const notice = `Te reenviamos un código nuevo. Revisa tu correo (y la carpeta de spam). ${NO_CODE_FOR_OWNERS}`;
     update({ resendWaitSeconds: RESEND_WAIT_SECONDS, notice });
   });
 }
@@ -136,6 +137,6 @@ async function pairWithFirstBranch(
   return "paired";
 }
 
-function verifyAgain({ update }: Onboarding, notice: string): void {
-  update({ step: "code", code: "", resendWaitSeconds: 0, notice });
+function verifyAgain({ update }: Onboarding, reason: string): void {
+  update({ step: "code", code: "", resendWaitSeconds: 0, notice: `${reason} ${NO_CODE_FOR_OWNERS}` });
 }
