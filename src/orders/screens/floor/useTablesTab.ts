@@ -1,12 +1,14 @@
 import { useState } from "react";
 import { canEnterDineInOrders } from "#src/identity/rules/sensitiveActions.ts";
 import type { ActionNotice } from "#src/lib/actionNotice.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useNow } from "#src/ui/hooks/useInterval.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
+import { findOpenOrderIdForTable } from "../../data/orderRows.ts";
 import { viewRoom } from "../../rules/floor/floorView.ts";
 import type { TableLayout, TableLayoutTable } from "../../rules/floor/tableLayout.ts";
 import type { TableStatusFilter } from "../../rules/floor/tableStatusSummary.ts";
@@ -55,22 +57,22 @@ export function useTablesTab() {
     const table = layout.tables.find(({ id }) => id === tableId);
     if (!table) return;
     if (wide) select(table);
-    else enter(table);
+    else void enter(table);
   });
 
   function select(table: TableLayoutTable): void {
     showNotice(null);
     if (table !== selected) setSelectedId(table.id);
-    else if (canEnter) account.seatNextParty();
-    else void account.reload();
+    else void account.visitAgain();
     // A colleague's device may have seated the table since the floor was drawn.
     void floor.reload();
   }
 
   /** The narrow layout has no side panel: the order screen does its work. */
-  function enter(table: TableLayoutTable): void {
-    if (table.activeOrderId) {
-      openTableOrderScreen(table);
+  async function enter(table: TableLayoutTable): Promise<void> {
+    const activeOrderId = await findBill(table);
+    if (activeOrderId) {
+      openTableOrderScreen({ id: table.id, activeOrderId });
     } else if (canEnter) {
       showNotice(null);
       setSeating(table);
@@ -79,9 +81,15 @@ export function useTablesTab() {
     }
   }
 
+  /** A colleague's device may have changed the table's bills since the floor was drawn. */
+  async function findBill({ id, activeOrderId }: TableLayoutTable): Promise<string | null | undefined> {
+    const found = getLocalDatabase().then((db) => findOpenOrderIdForTable(db, id));
+    return found.catch(() => activeOrderId);
+  }
+
   function seat(guests: number): void {
     setSeating(null);
-    if (seating) openTableOrderScreen(seating, { guests });
+    if (seating) openTableOrderScreen({ id: seating.id }, { guests });
   }
 
   return {

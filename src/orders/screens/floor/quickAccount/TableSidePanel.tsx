@@ -49,7 +49,7 @@ function TableAccount({
   const status = tableStatusMeta(table.status);
 
   function cancelGuestPrompt(): void {
-    account.setGuestPromptOpen(false);
+    account.closeGuestPrompt();
     if (!account.hasParty) onClose();
   }
 
@@ -67,11 +67,7 @@ function TableAccount({
         <Row>
           <Muted size={13.5}>{account.order ? "Cuenta abierta" : "Orden nueva"}</Muted>
           <Muted aria-hidden>·</Muted>
-          <GuestChip
-            guests={account.guestCount}
-            disabled={!canEnter}
-            onPress={() => account.setGuestPromptOpen(true)}
-          />
+          <GuestChip guests={account.guestCount} disabled={!canEnter} onPress={account.editGuests} />
         </Row>
         <Row justify="between" className={styles.total}>
           <Text weight={600} color="ink2">

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { renderHook } from "#dev/testing/renderHook.tsx";
-import { createOrderingRestaurant, rowsOf } from "#dev/testing/testOrders.ts";
+import { createOrderingRestaurant, rowsOf, takeOrder } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
@@ -93,4 +93,28 @@ test("a dish for a bill that a colleague has moved does not seat anybody at its 
   expect(input.onChanged).toHaveBeenCalled();
   expect(account.current().order).toBeNull();
   expect(await rowsOf(db, "orders")).toHaveLength(1);
+});
+
+test("the panel goes by the table's bill, not by a floor that was drawn before a colleague's change", async () => {
+  const db = await createOrderingRestaurant();
+  installTestPage(db);
+  const table = (await loadPosTableOverview(db))?.tables[0] ?? expect.unreachable();
+  const seat = () => takeOrder(db, { tableId: table.id }, "item_beer");
+  const { orderId } = await seat();
+  const input = { table, canEnter: true, showNotice: vi.fn(), onChanged: vi.fn() };
+  const account = await renderHook(() => useQuickAccount(input));
+  const shown = async () => {
+    await act(async () => {});
+    const { order, loading, guestPromptOpen } = account.current();
+    return { orderId: order?.order.id, loading, guestPromptOpen };
+  };
+  await expect.poll(shown).toEqual({ orderId, loading: false, guestPromptOpen: false });
+
+  await updateById(db, "orders", orderId, { status: "paid" });
+  await act(() => account.current().visitAgain());
+  expect(await shown()).toMatchObject({ orderId: undefined, guestPromptOpen: true });
+
+  const next = await seat();
+  await act(() => account.current().visitAgain());
+  expect(await shown()).toMatchObject({ orderId: next.orderId, guestPromptOpen: false });
 });

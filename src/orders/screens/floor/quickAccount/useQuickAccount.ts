@@ -74,7 +74,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   });
 
   function confirmGuests(guests: number): void {
-    change({ guestPromptOpen: false, pendingGuests: order ? null : guests });
+    change({ guestPrompt: null, pendingGuests: order ? null : guests });
     if (!order) return;
     void run("guests", "No se pudieron guardar los comensales.", (db) =>
       updateOrderGuestCount(db, order.order.id, guests),
@@ -100,9 +100,14 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     reload,
     setMenuOpen: (menuOpen: boolean) => change({ menuOpen }),
     setActiveCat: (activeCat: string) => change({ activeCat }),
-    setGuestPromptOpen: (guestPromptOpen: boolean) => change({ guestPromptOpen }),
-    /** For a table that has stayed selected since its last party paid or moved. */
-    seatNextParty: () => change({ guestPromptOpen: canEnter && !loading && !order }),
+    guestPromptOpen: visit.guestPrompt === "correction" || (visit.guestPrompt === "seating" && !loading),
+    editGuests: () => change({ guestPrompt: "correction" }),
+    closeGuestPrompt: () => change({ guestPrompt: null }),
+    /** For a table that has stayed selected while its party may have paid, moved or sat down. */
+    async visitAgain(): Promise<void> {
+      await reload();
+      if (canEnter) change({ guestPrompt: "seating" });
+    },
     openFull,
     addItem,
     confirmGuests,

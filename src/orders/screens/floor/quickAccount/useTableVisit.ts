@@ -8,7 +8,8 @@ interface TableVisit {
   canEnter: boolean;
   activeCat: string;
   menuOpen: boolean;
-  guestPromptOpen: boolean;
+  /** Asks how many sit down at a free table, or corrects the guests of its bill. */
+  guestPrompt: "seating" | "correction" | null;
   /** The guests counted before the first product opens the order. */
   pendingGuests: number | null;
 }
@@ -21,6 +22,8 @@ export function useTableVisit(table: TableLayoutTable | undefined, canEnter: boo
   if (visit.tableId !== table?.id || visit.canEnter !== canEnter) setVisit(startVisit(table, canEnter));
   // The count now belongs to the order, and must not pass on to the table's next party.
   else if (hasOrder && visit.pendingGuests !== null) change({ pendingGuests: null });
+  // The bill itself says whether the table is free: the floor may be older than a colleague's change.
+  else if (hasOrder && visit.guestPrompt === "seating") change({ guestPrompt: null });
 
   function keepGuests(order: Pick<OrderRow, "table_id" | "guest_count">): void {
     setVisit((last) =>
@@ -37,7 +40,7 @@ function startVisit(table: TableLayoutTable | undefined, canEnter: boolean): Tab
     canEnter,
     activeCat: ALL_CATEGORIES,
     menuOpen: false,
-    guestPromptOpen: canEnter && table !== undefined && !table.activeOrderId,
+    guestPrompt: canEnter && table !== undefined ? "seating" : null,
     pendingGuests: null,
   };
 }
