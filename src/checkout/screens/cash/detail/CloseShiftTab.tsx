@@ -4,6 +4,7 @@ import { isBlank } from "#src/lib/formValidation.ts";
 import { MXN } from "#src/lib/money.ts";
 import { countOverpaidBills } from "#src/orders/data/lists/overpaidBills.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { CheckboxRow } from "#src/ui/controls/Switch.tsx";
 import { MetricTile } from "#src/ui/display/Figures.tsx";
@@ -22,7 +23,7 @@ import type { CashAdmin } from "../useCashAdmin.ts";
 import { DayBreakdown } from "./DayBreakdown.tsx";
 
 export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: SummarizedCashShift }) {
-  const { draft, countError, stale, closing, change, submit } = useCloseShiftForm(cash, shift);
+  const { draft, countError, stale, closing, change, changeCount, submit } = useCloseShiftForm(cash, shift);
   const counted = !isBlank(draft.countedCash);
   return (
     <TitledCard
@@ -35,7 +36,7 @@ export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: Summari
         placeholder="Cuenta sin ver el esperado"
         value={draft.countedCash}
         error={countError}
-        onChangeText={(countedCash) => change({ countedCash })}
+        onChangeText={changeCount}
       />
       <CountResult
         expected={shift.summary.expectedCash}
@@ -86,13 +87,20 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
     setCountError(undefined);
   }
 
+  /** What other tills took in the last seconds is in the drawer too, and another manager may just have closed it. */
+  function changeCount(countedCash: string): void {
+    change({ countedCash });
+    requestSync("interval");
+  }
+
   async function submit(): Promise<void> {
     const { valid, errors } = validateCloseShiftForm(draft);
     setCountError(errors.countedCash);
     if (valid) await cash.send(request(), () => drafts.clear(shift.id));
   }
 
-  return { draft, countError, stale: isStale(), closing: cash.busyKey === request().busyKey, change, submit };
+  const closing = cash.busyKey === request().busyKey;
+  return { draft, countError, stale: isStale(), closing, change, changeCount, submit };
 }
 
 /**

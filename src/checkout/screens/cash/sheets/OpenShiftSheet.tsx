@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { FormErrors } from "#src/lib/formValidation.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
@@ -18,6 +19,8 @@ export function OpenShiftSheet({ cash, registerId }: { cash: CashAdmin; register
   function type(openingAmount: string): void {
     opening.change(registerId, { openingAmount });
     setErrors({});
+    // Another device may just have opened this register.
+    requestSync("interval");
   }
 
   async function submit(): Promise<void> {
