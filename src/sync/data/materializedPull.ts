@@ -31,7 +31,7 @@ const REWIND_MS = HOUR_MS;
 const MIN_REWIND_INTERVAL_MS = 30 * MINUTE_MS;
 const REFUSED_POSITION_STATUSES = [400, 410, 422];
 
-const OPERATIONAL: PullSlot = { scope: "operational", aggregateTypes: PULLED_AGGREGATE_TYPES };
+export const OPERATIONAL: PullSlot = { scope: "operational", aggregateTypes: PULLED_AGGREGATE_TYPES };
 const RECENT: PullSlot = { scope: "recent", aggregateTypes: PULLED_AGGREGATE_TYPES };
 const WORKSPACE: PullSlot = { scope: "workspace", aggregateTypes: WORKSPACE_AGGREGATE_TYPES };
 

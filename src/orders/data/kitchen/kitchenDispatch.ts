@@ -4,14 +4,18 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
 import { sendOrderToKitchen } from "./sendToKitchen.ts";
 
-/** Resolves once the send is stored; the waiter never waits for a printer unless he awaits `printing`. */
+/**
+ * Resolves once the send is stored; the waiter never waits for a printer unless he awaits `printing`. What has to be
+ * known before the tickets leave goes into `beforePrinting`, which must not reject.
+ */
 export async function sendOrderToKitchenAndPrint(
   db: LocalDatabase,
   orderId: string,
+  beforePrinting: (db: LocalDatabase, orderId: string) => Promise<void> = async () => {},
 ): Promise<{ printing: Promise<PrintRunResult> }> {
   await sendOrderToKitchen(db, orderId);
   requestSync("order_sent");
-  return { printing: printKitchenTickets(db) };
+  return { printing: beforePrinting(db, orderId).then(() => printKitchenTickets(db)) };
 }
 
 /**

@@ -9,6 +9,9 @@ import { recalculateOrder } from "../orderState.ts";
 const PREFIX = "shared_";
 const BILL_PART_LENGTH = 6;
 
+/** Follows a table's name or alias and a dot. */
+export const IS_GUEST_LINE = `id GLOB '${PREFIX}*'`;
+
 /** A line of an order that a guest placed by himself. */
 export interface GuestLine {
   guestOrderId: string;

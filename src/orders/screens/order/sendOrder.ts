@@ -1,6 +1,7 @@
 import { findPrintTrouble, type PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { leaveOutDishesSentElsewhere } from "#src/sync/data/earlierSends.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
 import { loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
@@ -18,7 +19,7 @@ const PRINTER_SILENT =
  */
 export async function sendOrderWithWarnings(db: LocalDatabase, shown: OrderDetails): Promise<void> {
   const orderId = shown.order.id;
-  const { printing } = await sendOrderToKitchenAndPrint(db, orderId);
+  const { printing } = await sendOrderToKitchenAndPrint(db, orderId, leaveOutDishesSentElsewhere);
   void warnAboutMissingDishes(db, shown);
   void warnAboutStations(db, orderId);
   void warnAboutPrinting(db, printing);

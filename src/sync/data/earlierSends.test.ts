@@ -1,0 +1,68 @@
+import { expect, test } from "vitest";
+import { CARNITAS, PASTOR, shareBillOn } from "#dev/testing/sharedBill.ts";
+import { PULL_CALL, settle } from "#dev/testing/syncedDevices.ts";
+import { orderDetails, takeOrder } from "#dev/testing/testOrders.ts";
+import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
+import { printKitchenTickets, sendOrderToKitchenAndPrint } from "#src/orders/data/kitchen/kitchenDispatch.ts";
+import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
+import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
+import { setCurrentBackendSession } from "#src/store/session/backendSession.ts";
+import { leaveOutDishesSentElsewhere } from "./earlierSends.ts";
+
+type Step = (bill: Awaited<ReturnType<typeof shareBillOn>>) => unknown;
+
+const typedThere: Step = async ({ one, other, orderId }) => {
+  await takeOrder(one.db, { orderId }, PASTOR);
+  await settle(one, other);
+};
+const takenInByBoth: Step = async ({ one, other, orderId }) => {
+  const dish = { menuItemId: PASTOR, guestLine: { guestOrderId: "qr", index: 0 } };
+  for (const { db } of [one, other]) await takeOrder(db, { orderId }, dish);
+};
+const sentThere: Step = ({ one, orderId }) => sendOrderToKitchen(one.db, orderId);
+const pushed: Step = ({ one }) => one.push();
+const serverFails: Step = ({ server }) => server.faults.fail(PULL_CALL);
+const oneMoreHere: Step = async ({ other, orderId }) => {
+  const taco = (await orderDetails(other.db, orderId)).lines.at(-1);
+  await updateOrderLineQuantity(other.db, taco?.id ?? "", 2);
+};
+
+const TACO = "1 x Tacos al pastor";
+const OWN_DISH = "1 x Tacos de carnitas";
+
+/** What this device prints when it sends a taco with a dish of its own, and then the colleague's late printer. */
+test.for<[string, steps: Step[], here: string[], there: string[]]>([
+  ["that a colleague has just sent", [typedThere, sentThere, pushed], [OWN_DISH], [TACO]],
+  ["that a guest ordered, and a colleague has sent", [takenInByBoth, sentThere, pushed], [OWN_DISH], [TACO]],
+  ["that is being sent there", [typedThere, sentThere], [TACO, OWN_DISH], []],
+  ["of which the server doesn't tell", [typedThere, sentThere, pushed, serverFails], [TACO, OWN_DISH], []],
+  [
+    "of which this device wants one more",
+    [typedThere, sentThere, pushed, oneMoreHere],
+    ["2 x Tacos al pastor", OWN_DISH],
+    [],
+  ],
+])("a taco %s", async ([, steps, here, there]) => {
+  const bill = await shareBillOn(true);
+  const { one, other, orderId } = bill;
+  const printer = await connectTestPrinter(one.db);
+  await other.db.runAsync("UPDATE printers SET address = ?", printer.address);
+  await printKitchenTickets(one.db);
+  const before = (await printer.texts()).length;
+  const dishes = async () =>
+    (await printer.texts())
+      .slice(before)
+      .join("")
+      .match(/^\d x .*/gm) ?? [];
+
+  for (const step of steps) await step(bill);
+  await takeOrder(other.db, { orderId }, CARNITAS);
+  setCurrentBackendSession(other.session);
+  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, leaveOutDishesSentElsewhere);
+  await printing;
+  expect(await dishes()).toEqual(here);
+
+  await settle(one, other);
+  await printKitchenTickets(one.db);
+  expect(await dishes()).toEqual([...here, ...there]);
+});

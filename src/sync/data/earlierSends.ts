@@ -1,0 +1,97 @@
+import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
+import { IS_GUEST_LINE } from "#src/orders/data/lines/sharedLines.ts";
+import { markOrderPending } from "#src/orders/data/orderState.ts";
+import { IS_WAITING } from "#src/printing/data/printQueue.ts";
+import { platformFetch } from "#src/store/api/http.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { IN_KITCHEN_LINE_STATUSES } from "#src/store/rules/orderVocabulary.ts";
+import { loadBackendMaterializedRecords } from "../api/syncApi.ts";
+import { readInteger, readObjects, readText } from "../rules/payloadFields.ts";
+import type { SyncPayload } from "../rules/wire.ts";
+import { OPERATIONAL } from "./materializedPull.ts";
+import { withOrderChildren } from "./outbox/childLists.ts";
+import { loadPullCursors } from "./pullCursors.ts";
+import { onSyncChain } from "./syncChain.ts";
+import { loadSyncSession } from "./syncSession.ts";
+import { isSyncStalled } from "./syncStall.ts";
+
+/** The kitchen waits no longer than this for its ticket. */
+const ANSWER_LIMIT_MS = 1_500;
+
+/** Holds when the order's waiting tickets have a dish that another device may know, and so may have sent as well. */
+const HAS_SHARED_DISH = `
+  SELECT 1 FROM print_jobs job
+  JOIN order_lines line ON line.order_id = job.order_id AND line.sent_at = job.created_at
+  WHERE job.order_id = ? AND job.type = 'kitchen_ticket' AND job.status ${IS_WAITING} AND job.printer_id NOTNULL
+    AND (line.sync_status = 'synced' OR line.${IS_GUEST_LINE} OR EXISTS (
+      SELECT 1 FROM sync_outbox event
+      WHERE event.aggregate_type = 'order' AND event.aggregate_id = line.order_id
+        AND event.attempts > 0 AND event.created_at >= line.created_at
+    ))`;
+
+/**
+ * Comes between a send and its printing, and takes off the tickets what a colleague has sent a moment before. Without
+ * an answer in time everything is printed. Never rejects.
+ *
+ * It holds the sync chain, so that this device asks before it pushes. Of two sends the first to reach the server is
+ * then printed, whatever the clocks say, and never neither.
+ */
+export async function leaveOutDishesSentElsewhere(db: LocalDatabase, orderId: string): Promise<void> {
+  if (isSyncStalled()) return;
+  await withFetchTimeout(async (signal) => {
+    if (!(await db.getFirstAsync(HAS_SHARED_DISH, orderId))) return;
+    await onSyncChain(async () => {
+      const lines = signal.aborted ? [] : await loadLinesOnServer(db, orderId, signal);
+      if (lines.length > 0) await withLocalTransaction(db, (tx) => joinEarlierSends(tx, orderId, lines));
+    });
+  }, ANSWER_LIMIT_MS).catch(() => {});
+}
+
+/** None when the order has not changed since the last pull, or when this device is still reading a backlog. */
+async function loadLinesOnServer(db: LocalDatabase, orderId: string, signal: AbortSignal) {
+  const session = await loadSyncSession();
+  const { since, continue_after } = (await loadPullCursors(db))(OPERATIONAL);
+  if (!session || !since || continue_after) return [];
+  const changedOrders = await loadBackendMaterializedRecords({
+    ...session,
+    fetchImpl: (url, init) => platformFetch(url, { ...init, signal }),
+    aggregateTypes: ["order"],
+    since,
+  });
+  return readObjects(changedOrders.find(({ aggregateId }) => aggregateId === orderId)?.payload.lines);
+}
+
+/** A ticket finds its lines by the instant of their sending: those that take over another's are no longer on it. */
+async function joinEarlierSends(
+  tx: LocalTransaction,
+  orderId: string,
+  linesOnServer: SyncPayload[],
+): Promise<void> {
+  const inKitchen = new Map(
+    linesOnServer
+      .filter(({ status }) => IN_KITCHEN_LINE_STATUSES.some((each) => each === status))
+      .map((line) => [describeDish(line), readText(line.sentAt)]),
+  );
+  const [order] = await withOrderChildren([{ id: orderId }], tx);
+  for (const line of readObjects(order?.lines)) {
+    const sentAt = inKitchen.get(describeDish(line));
+    if (!sentAt || !line.sentAt || sentAt === line.sentAt) continue;
+    await updateById(tx, "order_lines", readText(line.id), { sent_at: sentAt });
+    await markOrderPending(tx, orderId);
+  }
+}
+
+/** What the cook reads of a line. More of it, or another note, is news to him. */
+function describeDish({ id, menuItemId, quantity, notes, revision, modifiers }: SyncPayload): string {
+  const modifierIds = readObjects(modifiers).map(({ modifierId }) => modifierId);
+  return JSON.stringify([
+    id,
+    menuItemId,
+    quantity,
+    readText(notes),
+    readInteger(revision, 0),
+    modifierIds.sort(),
+  ]);
+}
