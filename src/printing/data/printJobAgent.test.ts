@@ -84,7 +84,7 @@ describe("kitchen tickets", () => {
     expect(errors).toMatchObject([{ error: "No hay productos activos para imprimir la comanda." }]);
     expect((await printer.texts()).slice(1)).toEqual([
       expect.stringMatching(
-        /^\*\*\* CAMBIO.*Motivo: Lo pidio el cliente.*QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/s,
+        /^\*\*\* CAMBIO.*PREPARA 2 MAS\..*Motivo: Lo pidio el cliente.*QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/s,
       ),
       expect.stringMatching(/^\*\*\* CANCELADO.*SE CANCELA:\n2 x Tacos\n {2}\+ Queso\n-/s),
     ]);

@@ -183,7 +183,7 @@ async function reopenKitchenTicketsForCorrection(
 
 async function noticeToKitchen(
   tx: LocalTransaction,
-  { line, order, target: { item }, change }: CorrectionPlan,
+  { line, order, target: { item }, before, after, change }: CorrectionPlan,
   reason: string,
   createdAt: string,
 ): Promise<void> {
@@ -191,7 +191,12 @@ async function noticeToKitchen(
     station: item.station,
     preparationAreaId: item.preparation_area_id,
     preparationAreaName: item.preparation_area_name,
-    correction: { orderLineId: line.id, summary: change.label, reason },
+    correction: {
+      orderLineId: line.id,
+      summary: change.label,
+      reason,
+      addedQuantity: Math.max(0, after.quantity - before.quantity),
+    },
   };
   await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });
 }

@@ -60,7 +60,8 @@ export interface KitchenTicketInput extends OrderTicketHeading {
   /** Printed under the title. */
   headerLines?: readonly string[];
   note?: string | null;
-  correction?: { summary: string; reason: string } | null;
+  /** `addedQuantity`: how many more of the dish are wanted than before. */
+  correction?: { summary: string; reason: string; addedQuantity?: number } | null;
   cancellation?: { reason: string } | null;
 }
 

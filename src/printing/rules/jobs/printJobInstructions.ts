@@ -5,7 +5,12 @@ const filledText = read.satisfying((value): value is string => read.textOrEmpty(
 const trimmedText = read.map(filledText, (text) => text.trim());
 const positiveNumber = read.satisfying((value): value is number => (read.numberOrNull(value) ?? 0) > 0);
 
-const correction = read.record({ orderLineId: trimmedText, summary: trimmedText, reason: read.textOrEmpty });
+const correction = read.record({
+  orderLineId: trimmedText,
+  summary: trimmedText,
+  reason: read.textOrEmpty,
+  addedQuantity: read.or(positiveNumber, 0),
+});
 
 const cancellation = read.record({
   orderLineId: trimmedText,
