@@ -3,12 +3,14 @@ import { act } from "react";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
-import { loadCustomerOrders } from "../../api/customerOrdersClient.ts";
+import { loadCustomerOrders, loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
 import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { PublicCustomerOrdersPanel } from "./PublicCustomerOrdersPanel.tsx";
+import { usePendingOnlineOrders } from "./usePendingOnlineOrders.ts";
 import { recountPendingOnlineOrders, usePendingOnlineOrdersCount } from "./usePendingOnlineOrdersCount.ts";
 
 vi.mock("../../api/customerOrdersClient.ts");
+vi.mock("../../api/staffApi.ts");
 vi.mock("#src/store/database/readyDatabase.ts", () => ({ getLocalDatabase: async () => null }));
 vi.mock("#src/store/workspace/deviceSettings.ts", () => ({ loadOperatingBranchId: async () => "branch_a" }));
 
@@ -67,6 +69,18 @@ it("praises nobody before the server has answered", async () => {
   expect(container.textContent).not.toContain("Buen trabajo");
   await rerender(<PublicCustomerOrdersPanel orders={[]} {...panel} />);
   expect(container.textContent).toContain("Buen trabajo");
+});
+
+it("goes on listing whoever orders while its screen stays open", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.mocked(loadPendingCustomerOrders).mockResolvedValueOnce([]).mockResolvedValue([ANA]);
+  const List = () => usePendingOnlineOrders(async () => "branch_a", [], { onFocus: false }).data?.length;
+
+  const { container } = await renderComponent(<List />);
+  expect(container.textContent).toBe("0");
+  await act(() => vi.advanceTimersByTimeAsync(30_000));
+  expect(container.textContent).toBe("1");
 });
 
 it("counts the branch's orders every 45 s and after an answer, keeps the count on a failure, and stops when disabled", async () => {

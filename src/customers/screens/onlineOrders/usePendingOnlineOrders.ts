@@ -5,7 +5,7 @@ import { loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
 import { requireStaffSession } from "../../api/staffApi.ts";
 import type { PublicCustomerOrder } from "../../rules/publicOrders.ts";
 
-const RETRY_MS = 30_000;
+const POLL_MS = 30_000;
 const PIN_NEEDED = "Para ver los pedidos online, vuelve a ingresar tu PIN con conexión a internet.";
 
 /**
@@ -15,7 +15,7 @@ const PIN_NEEDED = "Para ver los pedidos online, vuelve a ingresar tu PIN con co
 export function usePendingOnlineOrders(
   findBranchId: (() => Promise<string | null | undefined>) | null,
   deps: DependencyList,
-  options: Pick<LoadOptions, "everyMs" | "onFocus">,
+  options?: Pick<LoadOptions, "onFocus">,
 ): Load<PublicCustomerOrder[]> {
   const load = async () => {
     // Without a session nothing would be asked, and an empty list would say too much.
@@ -24,7 +24,7 @@ export function usePendingOnlineOrders(
   };
   return useLoad(findBranchId && load, deps, {
     ...options,
-    retryMs: RETRY_MS,
+    everyMs: POLL_MS,
     keepDataOnError: true,
     fallbackError: "No se pudieron cargar pedidos externos.",
   });

@@ -27,7 +27,7 @@ export function useOrdersTab() {
     everyMs: RELOAD_MS,
     fallbackError: "No se pudieron cargar los pedidos.",
   });
-  const online = usePendingOnlineOrders(findOperatingBranchId, [], { everyMs: RELOAD_MS });
+  const online = usePendingOnlineOrders(findOperatingBranchId, []);
 
   function reload(): Promise<void> {
     void online.reload();
