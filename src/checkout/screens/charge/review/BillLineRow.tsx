@@ -1,7 +1,5 @@
 import { MXN } from "#src/lib/money.ts";
-import { comboSurcharge } from "#src/orders/rules/menu/comboRules.ts";
 import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
-import { describeComboComponent } from "#src/printing/rules/escPos/ticketContent.ts";
 import { isActiveLine, isOpenOrderStatus, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
@@ -16,6 +14,7 @@ import { canSelectLine, owedForLine } from "../../../rules/charge/chargeSelectio
 import { lineEditorChanged, lineToggled } from "../../../rules/charge/chargeState.ts";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import styles from "./BillLineRow.module.css";
+import { LineDetails } from "./LineDetails.tsx";
 
 interface LineProps {
   charge: LoadedCharge;
@@ -36,7 +35,6 @@ export function BillLineRow({ charge, line }: LineProps) {
   const selectable = canSelectLine(bill, line);
   const selected = charge.selection.lineIds.includes(line.id);
   const title = `${line.quantity}x ${line.name}`;
-  const details = detailsOf(line).join("\n");
   return (
     <Row wrap gap={0} align="start" role="group" aria-label={title} className={styles.row}>
       <Pressable
@@ -53,7 +51,7 @@ export function BillLineRow({ charge, line }: LineProps) {
             {title}
           </Text>
           <LinePills line={line} />
-          {details && <Muted className={styles.details}>{details}</Muted>}
+          <LineDetails line={line} />
         </Stack>
       </Pressable>
       <Stack gap={4} align="end" className={styles.figures}>
@@ -111,15 +109,4 @@ function LineButtons({ charge, line }: LineProps) {
       />
     </Row>
   );
-}
-
-function detailsOf(line: OrderLine): string[] {
-  const extra = (name: string, price: number) => (price > 0 ? `+ ${name} (${MXN(price)})` : `+ ${name}`);
-  return [
-    ...line.modifiers.map(({ name, priceDelta }) => extra(name, priceDelta)),
-    ...line.comboComponents.map((part) =>
-      extra(describeComboComponent({ ...part, name: part.customerName }), comboSurcharge(part)),
-    ),
-    ...[line.discountReason, line.cancelReason, line.notes].flatMap((text) => text || []),
-  ];
 }

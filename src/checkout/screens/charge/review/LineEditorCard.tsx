@@ -1,4 +1,5 @@
 import type { FormEvent } from "react";
+import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Muted } from "#src/ui/display/Text.tsx";
@@ -14,6 +15,7 @@ import {
 import { lineEditorChanged } from "../../../rules/charge/chargeState.ts";
 import { CashField } from "../../cash/CashField.tsx";
 import type { LoadedCharge } from "../flow/useCharge.ts";
+import { LineDetails } from "./LineDetails.tsx";
 import { ReviewCard } from "./ReviewCard.tsx";
 
 const LOOKS = {
@@ -44,7 +46,7 @@ export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; edito
 
   return (
     <form noValidate onSubmit={submit}>
-      <ReviewCard accent title={title} subtitle={line && <Muted>{`${line.quantity}x ${line.name}`}</Muted>}>
+      <ReviewCard accent title={title} subtitle={line && <LineSummary line={line} />}>
         {editor.kind === "lineDiscount" ? (
           <CashField
             label="Importe"
@@ -67,6 +69,15 @@ export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; edito
         </Row>
       </ReviewCard>
     </form>
+  );
+}
+
+function LineSummary({ line }: { line: OrderLine }) {
+  return (
+    <>
+      <Muted>{`${line.quantity}x ${line.name}`}</Muted>
+      <LineDetails line={line} />
+    </>
   );
 }
 

@@ -5,10 +5,12 @@ import { Notice } from "#src/ui/display/Notice.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
+import type { OrderLine } from "../../../rules/orderRecords.ts";
+import { LineChoices } from "../LineChoices.tsx";
 import type { Cancellation } from "./useAccountLines.ts";
 
 interface CancelLinePanelProps {
-  productName: string;
+  line: OrderLine;
   cancellation: Cancellation;
   disabled: boolean;
   /** Null gives up the cancellation. */
@@ -16,15 +18,9 @@ interface CancelLinePanelProps {
   onConfirm(): unknown;
 }
 
-export function CancelLinePanel({
-  productName,
-  cancellation,
-  disabled,
-  onChange,
-  onConfirm,
-}: CancelLinePanelProps) {
+export function CancelLinePanel({ line, cancellation, disabled, onChange, onConfirm }: CancelLinePanelProps) {
   const { reason, wasPrepared } = cancellation;
-  const title = `Cancelar ${productName}`;
+  const title = `Cancelar ${line.name}`;
 
   // It opens below the last line, and grows with its warning. Its buttons must stay in sight.
   const panel = useRef<HTMLDivElement>(null);
@@ -39,6 +35,7 @@ export function CancelLinePanel({
           <Text as="h3" size={15} weight={700} color="danger">
             {title}
           </Text>
+          <LineChoices line={line} />
           <Muted>
             Ya fue enviado a producción. Escribe el motivo; si tu rol lo requiere, pediremos autorización al
             confirmar.

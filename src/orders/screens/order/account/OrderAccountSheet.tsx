@@ -81,7 +81,7 @@ export function OrderAccountSheet({
       {cancellation && cancelTarget ? (
         <CancelLinePanel
           key={cancelTarget.id}
-          productName={cancelTarget.name}
+          line={cancelTarget}
           cancellation={cancellation}
           disabled={busy.any}
           onChange={lines.setCancellation}
