@@ -241,7 +241,8 @@ test("a corte is signed against the cash that other devices have taken meanwhile
   await signInAs(bar, server, "cashier");
 
   await sellAlambre(page);
-  await expect.poll(() => bar.sql("SELECT id FROM orders"), WITHIN_A_RUN).toHaveLength(1);
+  const sent = () => bar.sql("SELECT id FROM order_lines WHERE status = 'sent'");
+  await expect.poll(sent, WITHIN_A_RUN).toHaveLength(1);
   await pedidosOf(bar.page).open();
   await pedidosOf(bar.page).step("#001", "#001");
   await orderScreen(bar.page).charge();
