@@ -1,4 +1,4 @@
-import { createContext, type EffectCallback, use, useEffect } from "react";
+import { createContext, type EffectCallback, use, useCallback, useEffect, useState } from "react";
 import { useStableCallback } from "../hooks/useStableCallback.ts";
 import { useIsEmbeddedModule } from "../layout/EmbeddedModule.tsx";
 import type { Entry } from "./navigationState.ts";
@@ -28,6 +28,13 @@ export function useIsFocused(): boolean {
 export function useFocusEffect(effect: EffectCallback): void {
   const focused = useIsFocused();
   useEffect(() => (focused ? effect() : undefined), [focused, effect]);
+}
+
+/** What the screen's last action answered: gone at the next visit, when it may no longer be so. */
+export function useVisitNotice<Notice>(none: Notice) {
+  const [notice, setNotice] = useState(none);
+  useFocusEffect(useCallback(() => () => setNotice(none), [none]));
+  return [notice, setNotice] as const;
 }
 
 /**

@@ -1,8 +1,8 @@
-import { useState } from "react";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
 import type { ActionNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import type { CashAdminRequest } from "./cashRequests.ts";
 
 const PROMPT = {
@@ -12,7 +12,7 @@ const PROMPT = {
 
 /** Runs the cash screen's requests one at a time, asking for a manager's PIN when the role falls short. */
 export function useCashRequests(reload: () => Promise<void>) {
-  const [notice, setNotice] = useState<ActionNotice | null>(null);
+  const [notice, setNotice] = useVisitNotice<ActionNotice | null>(null);
   const { run: runAlone, busy, busyKey } = useAction();
   const { run: authorize, prompt } = useSensitiveAction({
     expiredMessage: "La solicitud de autorización ya no esta activa.",

@@ -1,11 +1,11 @@
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo } from "react";
 import type { UserRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLocalWorkspace } from "#src/store/workspace/useLocalWorkspace.ts";
 import type { LocalWorkspaceState } from "#src/store/workspace/workspaceState.ts";
-import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
+import { useIsFocused, useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { getDefaultBranchId } from "../../rules/reachableBranches.ts";
 import { useAdminPinSession } from "../authorization/useAdminPinSession.ts";
 import { goToPinScreen } from "../pinScreenNavigation.ts";
@@ -43,7 +43,7 @@ export function useAdminScreen(options: AdminScreenOptions = {}) {
   const { workspace } = workspaceState;
   const session = getCurrentLocalSession();
   const focused = useIsFocused();
-  const [notice, setNotice] = useState("");
+  const [notice, setNotice] = useVisitNotice("");
   const { requestPinSession, prompt: pinPrompt } = useAdminPinSession(workspace);
   const api = useMemo(() => ({ requestPinSession }), [requestPinSession]);
 

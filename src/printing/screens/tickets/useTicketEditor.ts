@@ -5,6 +5,7 @@ import { type ActionNotice, dangerNotice } from "#src/lib/actionNotice.ts";
 import { requestErrorText } from "#src/store/api/errors.ts";
 import type { TicketSettingsOverrides } from "#src/store/rules/ticketSettings.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { getAdminTicketSettings, putAdminTicketSettings } from "../../api/adminTicketSettingsClient.ts";
 import { applySavedSettings } from "./localCopy.ts";
 import { changeCard, documentToSave, type ScopeCard, type TicketCards, toTicketCards } from "./scopeCards.ts";
@@ -17,7 +18,7 @@ export const saveActionOf = (card: ScopeCard) => `${card.key}:save`;
 export function useTicketEditor(admin: Admin) {
   const branchId = admin.workspace?.device?.branchId ?? admin.branches[0]?.id ?? null;
   const [openKey, setOpenKey] = useState<string | null>(null);
-  const [notice, setNotice] = useState<ActionNotice | null>(null);
+  const [notice, setNotice] = useVisitNotice<ActionNotice | null>(null);
   const action = useAction();
 
   async function readCards(): Promise<TicketCards> {

@@ -1,10 +1,10 @@
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
-import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
+import { useIsFocused, useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { loadBackendSyncOverview, resolveBackendSyncConflict } from "../../api/syncApi.ts";
 import {
@@ -35,7 +35,7 @@ export function useSyncAdmin() {
   const isFocused = useIsFocused();
   useEffect(() => (isFocused ? subscribeToSyncChanges(load.reload) : undefined), [isFocused, load.reload]);
   const { run, busy } = useAction();
-  const [notice, setNotice] = useState<Outcome | null>(null);
+  const [notice, setNotice] = useVisitNotice<Outcome | null>(null);
 
   /** One action at a time; `work` answers with its notice. */
   const perform = (work: () => Promise<string>, fallbackError: string, then: (outcome: Outcome) => unknown) =>
