@@ -62,7 +62,7 @@ test("a manager registers a 58 mm printer and tests it", async ({ device, server
   await expect(page.getByRole("heading", { name: "Más", exact: true })).toBeVisible();
 });
 
-test("a ticket that failed is retried 40 minutes later and prints once", async ({
+test("tickets that failed or waited too long are found 40 minutes later and print once", async ({
   device,
   server,
   printer,
@@ -74,15 +74,21 @@ test("a ticket that failed is retried 40 minutes later and prints once", async (
   await floor.open();
   await floor.openTable("4");
   await floor.add("Tacos al pastor");
+  await floor.add("Agua de horchata");
   await press(floor.panel, "Enviar a cocina");
-  await expect.poll(() => device.sql("SELECT status FROM print_jobs")).toEqual([{ status: "error" }]);
+  await expect
+    .poll(() => device.sql("SELECT status FROM print_jobs"))
+    .toEqual([{ status: "error" }, { status: "pending" }]);
   await device.open("/");
   await page.clock.setSystemTime(Date.now() + 40 * MINUTE_MS);
   await printer.start();
 
   await signInAs(device, server, "manager");
+  const alert = page.getByRole("alertdialog", { name: "Tickets pendientes de este equipo" });
+  await expect(alert).toContainText("más de media hora");
+  await press(alert, "Aceptar");
   await openModule(page, "Impresoras");
-  await openPrinter(page, "Cocina");
+  await openPrinter(page, "Cocina.* 1 error");
   await expect(card(page, "Comanda")).toContainText(/Mesa 4.*La impresora no responde\..*ECONNREFUSED/);
   await page.getByLabel("Motivo de reintento").fill("Estaba apagada");
   await press(card(page, "Comanda"), "Reintentar");
@@ -92,10 +98,24 @@ test("a ticket that failed is retried 40 minutes later and prints once", async (
   await press(page, "Procesar siguiente");
   await expect(card(page, "Comanda")).toContainText("Impresa");
   await press(page, "Procesar siguiente");
+  await expect(page.getByText("quedan errores en este equipo")).toBeVisible();
+
+  await press(page, "Volver a Impresoras");
+  await openPrinter(page, "Barra.* 1 error");
+  await expect(page.getByText("quedan errores en este equipo")).toBeHidden();
+  await press(card(page, "Comanda"), "Reintentar");
+  await expect(card(page, "Comanda")).toContainText("Pendiente");
+  await press(page, "Procesar siguiente");
+  await expect(card(page, "Comanda")).toContainText("Impresa");
+  await press(page, "Procesar siguiente");
   await expect(page.getByText("No hay trabajos pendientes de este equipo.")).toBeVisible();
-  expect(await printer.texts()).toEqual([expect.stringContaining("1 x Tacos al pastor")]);
+  expect(await printer.texts()).toEqual([
+    expect.stringContaining("1 x Tacos al pastor"),
+    expect.stringContaining("1 x Agua de horchata"),
+  ]);
   expect(await device.sql("SELECT reason FROM audit_events WHERE action = 'print.job.requeued'")).toEqual([
     { reason: "Estaba apagada" },
+    { reason: "Reintento de impresión" },
   ]);
 });
 

@@ -37,26 +37,40 @@ export async function markPrintJobError(db: SqlHandle, jobId: string, message: s
 }
 
 /**
- * Gives up on jobs that have waited too long to be of use, and tells how many. A requeued job waits
- * from its requeue, which only the audit trail records: its `created_at` ties it to its lines.
+ * Takes the same instant twice. A requeued job waits from its requeue, which only the audit trail records:
+ * its `created_at` ties it to its lines.
  */
+const HAS_WAITED_SINCE = `status ${IS_WAITING} AND created_at < ?
+  AND NOT EXISTS (
+    SELECT 1 FROM audit_events
+    WHERE entity_type = 'print_job' AND entity_id = print_jobs.id
+      AND action = 'print.job.requeued' AND audit_events.created_at >= ?
+  )`;
+
+function staleCutOff(maxAgeMinutes = DEFAULT_MAX_AGE_MINUTES, now = new Date()): string {
+  const maxAgeMs = Math.max(1, Math.floor(maxAgeMinutes)) * MINUTE_MS;
+  return new Date(now.getTime() - maxAgeMs).toISOString();
+}
+
+/** Whether the next run gives up on a job that a printer should have printed. */
+export async function hasStalePrintJobs(db: SqlHandle): Promise<boolean> {
+  const cutOff = staleCutOff();
+  const job = await db.getFirstAsync(
+    `SELECT 1 FROM print_jobs WHERE ${HAS_WAITED_SINCE} AND printer_id IS NOT NULL`,
+    [cutOff, cutOff],
+  );
+  return job !== null;
+}
+
+/** Gives up on jobs that have waited too long to be of use, and tells how many. */
 export async function expireStalePrintJobs(
   db: SqlHandle,
-  {
-    maxAgeMinutes = DEFAULT_MAX_AGE_MINUTES,
-    now = () => new Date(),
-  }: { maxAgeMinutes?: number; now?: () => Date } = {},
+  { maxAgeMinutes, now }: { maxAgeMinutes?: number; now?: () => Date } = {},
 ): Promise<number> {
-  const maxAgeMs = Math.max(1, Math.floor(maxAgeMinutes)) * MINUTE_MS;
-  const cutOff = new Date(now().getTime() - maxAgeMs).toISOString();
+  const cutOff = staleCutOff(maxAgeMinutes, now?.());
   const { changes } = await db.runAsync(
     `UPDATE print_jobs SET status = 'expired', last_error = 'Expirado: trabajo rezagado'
-     WHERE status ${IS_WAITING} AND created_at < ?
-       AND NOT EXISTS (
-         SELECT 1 FROM audit_events
-         WHERE entity_type = 'print_job' AND entity_id = print_jobs.id
-           AND action = 'print.job.requeued' AND audit_events.created_at >= ?
-       )`,
+     WHERE ${HAS_WAITED_SINCE}`,
     [cutOff, cutOff],
   );
   return changes;

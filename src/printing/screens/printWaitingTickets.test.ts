@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { printJobs, sendOrder } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
-import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
+import { dialogQueue, dismissDialog } from "#src/ui/overlays/dialogs.ts";
 import { printWaitingTickets } from "./printWaitingTickets.ts";
 
-test("a ticket that a power cut interrupted prints at the next sign-in, and a silent printer is reported", async () => {
+test("a ticket that a power cut interrupted prints at the next sign-in, and one that never will is reported", async () => {
   const { db, printer } = await createPrintingRestaurant();
   await sendOrder(db, { tableId: "table_1" }, "item_tacos");
   await db.runAsync("UPDATE print_jobs SET status = 'retrying', attempts = 1");
@@ -25,4 +25,9 @@ test("a ticket that a power cut interrupted prints at the next sign-in, and a si
     { status: "error" },
     { status: "pending" },
   ]);
+
+  dialogQueue.get().forEach(dismissDialog);
+  await db.runAsync("UPDATE print_jobs SET created_at = '2026-01-01T00:00:00.000Z'");
+  void printWaitingTickets();
+  await expect.poll(dialogQueue.get).toMatchObject([{ message: expect.stringContaining("media hora") }]);
 });

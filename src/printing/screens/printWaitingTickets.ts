@@ -2,9 +2,13 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { processPendingPrintJobs } from "../data/printJobAgent.ts";
+import { hasStalePrintJobs } from "../data/printQueue.ts";
 import { explainPrintError } from "../rules/jobs/printErrorText.ts";
 import { findPrintTrouble } from "../rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "./bluetooth/bluetoothSetupRetry.ts";
+
+const TOO_LATE =
+  "Hay tickets que esperaron más de media hora y ya no se imprimieron. Un gerente puede reintentarlos en Impresoras.";
 
 /**
  * Prints what a power cut or a silent printer has left waiting, since no timer comes back for it, and tells
@@ -18,9 +22,10 @@ export async function printWaitingTickets(): Promise<void> {
 }
 
 async function printAll(db: LocalDatabase): Promise<string | null> {
+  const tooLate = await hasStalePrintJobs(db);
   const run = await processPendingPrintJobs(db, { limit: Number.POSITIVE_INFINITY });
   const failure = findPrintTrouble(run);
-  if (!failure) return null;
+  if (!failure) return tooLate ? TOO_LATE : null;
   const offer = await offerBluetoothSetupAndRetry(db, run);
   return offer.status === "none" ? explainPrintError(failure.error) : offer.message;
 }

@@ -14,6 +14,11 @@ export function getPrinterScopedJobs<Job extends PrintJobRecord>(
   return printerId ? jobs.filter((job) => job.printerId === printerId) : [];
 }
 
+/** Nothing prints these again by itself: they failed, or waited too long. */
+export function isLeftUnprinted({ status }: Pick<PrintJobRecord, "status">): boolean {
+  return status === "error" || status === "expired";
+}
+
 export function printerStationText(
   { station, preparationAreaId }: WorkspacePrinter,
   areas: readonly WorkspacePreparationArea[],

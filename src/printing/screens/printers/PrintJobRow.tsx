@@ -10,7 +10,7 @@ import {
   PRINT_JOB_TYPE_LABELS,
   type PrintJobRecord,
 } from "../../rules/jobs/printJobs.ts";
-import type { ListedPrintJob } from "../../rules/printers/printerAdminView.ts";
+import { isLeftUnprinted, type ListedPrintJob } from "../../rules/printers/printerAdminView.ts";
 
 const STATUS_TONES: Partial<Record<PrintJobRecord["status"], Tone>> = {
   printed: "success",
@@ -36,7 +36,7 @@ export function PrintJobRow({ job, retrying, onRetry }: PrintJobRowProps) {
       }
       right={<Pill tone={STATUS_TONES[job.status]}>{PRINT_JOB_STATUS_LABELS[job.status]}</Pill>}
       actions={
-        job.status === "error" && (
+        isLeftUnprinted(job) && (
           <Button variant="secondary" size="sm" label="Reintentar" busy={retrying} onPress={onRetry} />
         )
       }

@@ -7,7 +7,11 @@ import { Muted } from "#src/ui/display/Text.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { Grid } from "#src/ui/layout/Stack.tsx";
 import type { PrinterAdminState } from "../../data/printerAdmin.ts";
-import { getPrinterScopedJobs, printerStationText } from "../../rules/printers/printerAdminView.ts";
+import {
+  getPrinterScopedJobs,
+  isLeftUnprinted,
+  printerStationText,
+} from "../../rules/printers/printerAdminView.ts";
 import { PrinterSummary } from "./PrinterSummary.tsx";
 import { PrintJobRow } from "./PrintJobRow.tsx";
 import type { PrinterStatus } from "./usePrinterStatus.ts";
@@ -45,7 +49,7 @@ export function PrinterDetail({ status, state, printer }: PrinterDetailProps) {
           onPress={status.processNext}
         />
       </Grid>
-      {jobs.some((job) => job.status === "error") && (
+      {jobs.some(isLeftUnprinted) && (
         <Card>
           <Muted>
             Captura el motivo del reintento. Si hace falta autorización, se solicitará al continuar.

@@ -1,4 +1,5 @@
 import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
+import { countText } from "#src/lib/text.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
@@ -7,7 +8,11 @@ import { Section } from "#src/ui/display/Section.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import type { PrinterAdminState } from "../../data/printerAdmin.ts";
-import { printerStationText } from "../../rules/printers/printerAdminView.ts";
+import {
+  getPrinterScopedJobs,
+  isLeftUnprinted,
+  printerStationText,
+} from "../../rules/printers/printerAdminView.ts";
 import type { PrinterStatus } from "./usePrinterStatus.ts";
 
 const DESKTOP_HELP =
@@ -37,9 +42,12 @@ export function PrinterList({ status, state }: { status: PrinterStatus; state: P
                 title={printer.name}
                 subtitle={<Mono>{printer.address}</Mono>}
                 right={
-                  <Pill tone={printer.connection === "lan" ? "success" : "neutral"}>
-                    <Text lines={1}>{printerStationText(printer, state.preparationAreas)}</Text>
-                  </Pill>
+                  <>
+                    <FailedJobs jobs={getPrinterScopedJobs(state.jobs, printer.id)} />
+                    <Pill tone={printer.connection === "lan" ? "success" : "neutral"}>
+                      <Text lines={1}>{printerStationText(printer, state.preparationAreas)}</Text>
+                    </Pill>
+                  </>
                 }
                 onPress={() => status.openPrinter(printer.id)}
               />
@@ -50,4 +58,9 @@ export function PrinterList({ status, state }: { status: PrinterStatus; state: P
       <Muted>{getTolmarDesktop() ? DESKTOP_HELP : TABLET_HELP}</Muted>
     </>
   );
+}
+
+function FailedJobs({ jobs }: { jobs: PrinterAdminState["jobs"] }) {
+  const failed = jobs.filter(isLeftUnprinted).length;
+  return failed > 0 && <Pill tone="danger">{countText(failed, "error", "errores")}</Pill>;
 }

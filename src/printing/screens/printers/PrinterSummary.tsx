@@ -6,6 +6,7 @@ import { Pill } from "#src/ui/display/Pill.tsx";
 import { Mono, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Grid, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { PrinterAdminState } from "../../data/printerAdmin.ts";
+import { isLeftUnprinted } from "../../rules/printers/printerAdminView.ts";
 
 const CONNECTION_PILLS = {
   lan: { label: "LAN/WiFi", tone: "success" },
@@ -21,7 +22,7 @@ interface PrinterSummaryProps {
 
 export function PrinterSummary({ printer, station, jobs }: PrinterSummaryProps) {
   const waiting = jobs.filter((job) => job.status === "pending" || job.status === "retrying").length;
-  const failed = jobs.filter((job) => job.status === "error").length;
+  const failed = jobs.filter(isLeftUnprinted).length;
   const connection = CONNECTION_PILLS[printer.connection];
 
   return (

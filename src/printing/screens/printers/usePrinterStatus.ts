@@ -6,19 +6,26 @@ import { refreshWorkspace } from "#src/identity/screens/signIn/workspaceCheck.ts
 import { type ActionNotice, failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
+import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { loadPrinterAdminState } from "../../data/printerAdmin.ts";
 import { processNextPrintJob, processPrintJob } from "../../data/printJobAgent.ts";
 import { requeuePrintJob } from "../../data/printQueue.ts";
 import { queuePrinterTestPage } from "../../data/testPrints.ts";
 import type { PrintJobOutcome } from "../../rules/jobs/printJobs.ts";
 import { printOutcomeNotice } from "../../rules/jobs/printOutcomeNotice.ts";
+import { getPrinterScopedJobs, isLeftUnprinted } from "../../rules/printers/printerAdminView.ts";
 
 export type BusyMarker = "registration" | "queue" | `test:${string}` | `retry:${string}`;
 export type PrinterStatus = ReturnType<typeof usePrinterStatus>;
 
 const NOTHING_WAITING: ActionNotice = { tone: "neutral", text: "No hay trabajos pendientes de este equipo." };
+const ONLY_FAILED: ActionNotice = {
+  tone: "warning",
+  text: "No hay trabajos pendientes, pero quedan errores en este equipo. Presiona Reintentar en cada uno.",
+};
 
 const RETRY_PROMPT = {
   title: "Autorizar reintento",
@@ -36,8 +43,8 @@ export function usePrinterStatus() {
   useEffect(() => void fetchOthers(), [fetchOthers]);
 
   const [chosenBranchId, setChosenBranchId] = useState("");
-  const [printerId, openPrinter] = useState<string | null>(null);
-  const [notice, setNotice] = useState<ActionNotice | null>(null);
+  const [printerId, setPrinterId] = useState<string | null>(null);
+  const [notice, setNotice] = useVisitNotice<ActionNotice | null>(null);
   const [busy, setBusy] = useState<BusyMarker | null>(null);
   const [retryReason, setRetryReason] = useState("");
   const authorization = useSensitiveAction();
@@ -46,6 +53,16 @@ export function usePrinterStatus() {
   const branchIds = branches.map(({ id }) => id);
   const branchId = getDefaultBranchId(branchIds, chosenBranchId || getCurrentLocalSession()?.branchId);
   const printers = load.data?.printers.filter((printer) => printer.branchId === branchId) ?? [];
+
+  function hasFailedJobs({ id }: WorkspacePrinter): boolean {
+    return getPrinterScopedJobs(load.data?.jobs ?? [], id).some(isLeftUnprinted);
+  }
+
+  /** Null goes back to the list. The notice was about what is being left. */
+  function openPrinter(id: string | null): void {
+    setPrinterId(id);
+    setNotice(null);
+  }
 
   function selectBranch(id: string): void {
     setChosenBranchId(id);
@@ -65,7 +82,8 @@ export function usePrinterStatus() {
   function print(marker: BusyMarker, printed: string, run: (db: LocalDatabase) => Promise<PrintJobOutcome>) {
     return whileBusy(marker, async () => {
       try {
-        setNotice(printOutcomeNotice(await run(await getLocalDatabase()), printed, NOTHING_WAITING));
+        const idle = printers.some(hasFailedJobs) ? ONLY_FAILED : NOTHING_WAITING;
+        setNotice(printOutcomeNotice(await run(await getLocalDatabase()), printed, idle));
       } catch (error) {
         setNotice(failureNotice(error, "No se pudo imprimir."));
       }

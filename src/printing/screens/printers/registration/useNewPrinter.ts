@@ -68,8 +68,8 @@ export function useNewPrinter({ status, state, session, onClose }: NewPrinterPro
       throw error;
     }
     onClose();
-    status.setNotice(successNotice(REGISTERED));
     status.selectBranch(values.branchId);
+    status.setNotice(successNotice(REGISTERED));
     await status.load.reload();
   }
 
