@@ -120,6 +120,29 @@ test("a large storeroom is paged, and its last article can be bought and wasted"
   await expect(sheet(page, "Nueva compra").getByRole("button", { name: /^Insumo/ })).toHaveCount(110);
 });
 
+test("a purchase typed in kilos is not booked in boxes", async ({ device, server }) => {
+  const { page } = device;
+  await signInAs(device, server, "manager");
+  await openModule(page, "Inventario");
+  const pork = article(page, "Carne al pastor");
+  await expect(tile(pork, "Stock")).toHaveText("34");
+  server.edit(DEMO.organizationId, (organization) => {
+    const stored = requireArticle(organization, demoId("article", "Carne al pastor"));
+    Object.assign(stored, { purchase_unit_code: "caja", yieldFactor: 20 });
+  });
+
+  await press(page, "Nueva compra");
+  const purchase = sheet(page, "Nueva compra");
+  await press(purchase, "Carne al pastor");
+  await fill(purchase, { Cantidad: "5" });
+  await press(purchase, "Recibir compra");
+  await expect(purchase.getByRole("alert")).toContainText("ahora se compra por caja");
+  await expect(purchase).toContainText("Entran 100 kg");
+  await fill(purchase, { Cantidad: "1", Costo: "2600" });
+  await press(purchase, "Recibir compra");
+  await expect(tile(pork, "Stock")).toHaveText("54");
+});
+
 test("a list that fails closes only what depends on it", async ({ device, server }) => {
   const { page } = device;
   await signInAs(device, server, "cashier");

@@ -54,6 +54,21 @@ export function purchaseUnitOf({ purchase_unit_code, unit_code }: AdminInventory
   return purchase_unit_code ?? unit_code;
 }
 
+/** An article of these lines that comes in another unit by now: five kilos would be booked as five boxes. */
+export function findRepackagedArticle(
+  lines: readonly SupplierPurchaseFormLine[],
+  shown: readonly AdminInventoryItem[],
+  current: readonly AdminInventoryItem[],
+): AdminInventoryItem | undefined {
+  const bought = new Set(lines.map(({ ingredientId }) => ingredientId));
+  return current.find((article) => {
+    const last = shown.find(({ id }) => id === article.id);
+    const isSame =
+      last && purchaseUnitOf(last) === purchaseUnitOf(article) && last.yieldFactor === article.yieldFactor;
+    return bought.has(article.id) && !isSame;
+  });
+}
+
 /** "Entran 50 kg", where that isn't plain from the quantity. */
 export function describeIntake(
   line: SupplierPurchaseFormLine,

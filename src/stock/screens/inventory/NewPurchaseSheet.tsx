@@ -52,6 +52,7 @@ export function NewPurchaseSheet({ inventory, onSaved, onClose }: NewPurchaseShe
 
   return (
     <PurchaseSheet
+      screen={inventory}
       title="Nueva compra"
       dismissable={false}
       cancelLabel="Cerrar"
