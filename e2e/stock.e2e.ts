@@ -373,6 +373,10 @@ test("a stocked recipe is produced, sold in a dish and consumed once", async ({ 
   await fill(link, { "Cuanto lleva (L)": "0,25" });
   await press(link, "Agregar");
   await expect(page.getByText("Listo. Ese platillo descuenta 0.25 L de Salsa roja.")).toBeVisible();
+  await press(salsa, "Platillo");
+  await link.getByRole("button", { name: /^Tacos al pastor · Tacos.*Centro/ }).click();
+  await expect(link.getByLabel("Cuanto lleva (L)")).toHaveValue("0.25");
+  await press(link, "Cerrar");
 
   await press(salsa, "Producir");
   const batch = sheet(page, "Registrar produccion");

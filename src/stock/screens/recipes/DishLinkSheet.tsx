@@ -5,6 +5,7 @@ import { ListRow } from "#src/ui/display/ListRow.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { TextField } from "#src/ui/fields/TextField.tsx";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import { getAdminMenuItemLines, setAdminMenuItemLines } from "../../api/adminRecipesClient.ts";
@@ -19,12 +20,22 @@ export function DishLinkSheet({ book, recipe }: { book: Recipes; recipe: AdminRe
   const { api, branches } = book.admin;
   const dishes = book.load.data?.dishes ?? [];
   const [menuItemId, setMenuItemId] = useState("");
-  const [typedQuantity, setTypedQuantity] = useState("1");
+  const [typedQuantity, setTypedQuantity] = useState<string | null>(null);
+  const current = useLoad(menuItemId ? () => getAdminMenuItemLines(menuItemId, api) : null, [menuItemId], {
+    resetOnChange: true,
+    onFocus: false,
+  });
+  const reading = menuItemId !== "" && current.state.status === "loading";
+  const linked = current.data?.find(
+    (line) => line.recipeId === recipe.id && line.unit_code === recipe.yieldUnitCode,
+  );
+  // What the dish takes now, until somebody types.
+  const quantityText = typedQuantity ?? String(linked?.quantity ?? 1);
   const { run, busy, busyKey, error } = useAction();
 
   async function relink(change: "link" | "unlink"): Promise<void> {
     if (!menuItemId) throw new Error("Selecciona un platillo.");
-    const quantity = change === "link" ? parseRecipeQuantity(typedQuantity) : null;
+    const quantity = change === "link" ? parseRecipeQuantity(quantityText) : null;
     if (change === "link" && quantity === null) throw new Error(INVALID_QUANTITY_MESSAGE);
     const lines = relinkRecipe(await getAdminMenuItemLines(menuItemId, api), recipe, quantity);
     await setAdminMenuItemLines({ menuItemId, lines }, api);
@@ -44,7 +55,7 @@ export function DishLinkSheet({ book, recipe }: { book: Recipes; recipe: AdminRe
         label={`Cuanto lleva (${recipe.yieldUnitCode})`}
         inputMode="decimal"
         disabled={busy}
-        value={typedQuantity}
+        value={quantityText}
         onChangeText={setTypedQuantity}
       />
       <Notice tone="danger">{error}</Notice>
@@ -56,7 +67,7 @@ export function DishLinkSheet({ book, recipe }: { book: Recipes; recipe: AdminRe
           busy={busyKey === "unlink"}
           onPress={() => submit("unlink")}
         />
-        <Button submit label="Agregar" disabled={busy} busy={busyKey === "link"} />
+        <Button submit label="Agregar" disabled={busy || reading} busy={busyKey === "link"} />
       </Row>
     </>
   );
