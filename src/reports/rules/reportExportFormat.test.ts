@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { march } from "#dev/testing/testCash.ts";
+import { createCashRestaurant, march, seedMovement, seedShift } from "#dev/testing/testCash.ts";
+import { loadTodayReport } from "../data/reportLoaders.ts";
 import { buildCashSummaryReport } from "./builders/cashSummaryReport.ts";
 import { EMPTY_TODAY_REPORT } from "./builders/todayReport.ts";
 import { buildReportCsv, buildReportHtml, getReportExportFilename } from "./reportExportFormat.ts";
@@ -49,6 +50,16 @@ test.each([
   ["unknown", "Reporte\nReporte no disponible."],
 ])("the CSV of %s", (reportId, csv) => {
   expect(buildReportCsv(reportId, REPORT)).toBe(csv);
+});
+
+test("a drawer that nobody has counted is exported without a count, also after midnight", async () => {
+  const db = await createCashRestaurant();
+  await seedShift(db, "shift", march("10 18:00"));
+  await seedMovement(db, "shift", 5000);
+  for (const now of [EVENING, march("11 00:30")]) {
+    const csv = buildReportCsv("cash-summary", await loadTodayReport(db, now));
+    expect(csv.split("\n").slice(1)).toEqual(["Caja principal,open,100000,105000,,,2026-03-10"]);
+  }
 });
 
 test("the page escapes its title and its cells, and an empty table says so across all columns", () => {

@@ -59,18 +59,32 @@ function operationalTable({ operationalDaily: day }: TodayReport): ReportExportT
   };
 }
 
-function cashTable({ cashSummary }: TodayReport): ReportExportTable {
+/** A drawer that nobody has counted has no count to export: a 0 would pass for one that matches. */
+function cashTable({ cashSummary, cashShifts }: TodayReport): ReportExportTable {
+  const uncounted = cashShifts.filter(({ summary }) => summary.countedCash === null);
+  const counted = cashSummary.rows.filter(({ shiftId }) => !uncounted.some(({ id }) => id === shiftId));
   return {
     headers: ["Caja", "Estado", "Apertura", "Esperado", "Contado", "Diferencia", "Abierta"],
-    rows: cashSummary.rows.map((shift) => [
-      shift.registerName,
-      shift.status,
-      shift.openingAmount,
-      shift.expectedCash,
-      shift.countedCash,
-      shift.difference,
-      localDateKey(shift.openedAt),
-    ]),
+    rows: [
+      ...uncounted.map((shift) => [
+        shift.cashRegisterName,
+        shift.status,
+        shift.openingAmount,
+        shift.summary.expectedCash,
+        null,
+        null,
+        localDateKey(shift.openedAt),
+      ]),
+      ...counted.map((shift) => [
+        shift.registerName,
+        shift.status,
+        shift.openingAmount,
+        shift.expectedCash,
+        shift.countedCash,
+        shift.difference,
+        localDateKey(shift.openedAt),
+      ]),
+    ],
     emptyMessage: "Sin cortes de caja.",
   };
 }
