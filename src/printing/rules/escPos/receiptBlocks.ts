@@ -49,7 +49,7 @@ export function writeOrderBlock({ writer, input, settings }: Receipt): void {
 
 /** The discount comes first because the subtotal is already net of it. */
 export function writeTotals({ writer, input, settings }: Receipt): void {
-  const { discount = 0, tip, total, paid = 0 } = input;
+  const { discount = 0, tip, total } = input;
   const subtotal = Math.max(0, input.subtotal);
   const beforeTax = settings.showTaxBreakdown ? Math.round(subtotal / IVA_DIVISOR) : subtotal;
 
@@ -58,8 +58,12 @@ export function writeTotals({ writer, input, settings }: Receipt): void {
   if (subtotal > beforeTax) writeAmount(writer, "IVA:", subtotal - beforeTax);
   if (tip > 0) writeAmount(writer, "PROPINA:", tip);
   writer.bold(() => writeAmount(writer, "TOTAL:", total));
-  if (paid <= 0 || paid >= total) return;
-  writeAmount(writer, "PAGADO:", paid);
+}
+
+export function writeBalance({ writer, input }: Receipt): void {
+  const { total, paid = total } = input;
+  if (paid >= total) return;
+  if (paid > 0) writeAmount(writer, "PAGADO:", paid);
   writer.bold(() => writeAmount(writer, "POR PAGAR:", total - paid));
 }
 

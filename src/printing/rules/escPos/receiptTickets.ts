@@ -4,6 +4,7 @@ import { ALIGN_CENTRE, ALIGN_LEFT, INITIALISE, repeatBytes } from "./commands.ts
 import { buildLogoBlockEscPos } from "./logoBlock.ts";
 import {
   type Receipt,
+  writeBalance,
   writeBusinessHeader,
   writeFooterMessage,
   writeOrderBlock,
@@ -33,6 +34,8 @@ export function buildCustomerTicketEscPos(
   const receipt = startReceipt("TICKET DE VENTA", input, settings);
   const { writer } = receipt;
   writeBody(receipt);
+  // With its only payment annulled, the ticket must not pass for that of a paid bill.
+  writeBalance(receipt);
   writer.separator();
   writer.line(`PAGO: ${labelOfMethod.get(input.paymentMethod) ?? PAYMENT_LABELS.transfer}`);
 
@@ -60,6 +63,7 @@ export function buildAccountTicketEscPos(
   const { writer } = receipt;
   if (settings.showFiscalDisclaimer) writer.line("NO ES COMPROBANTE FISCAL");
   writeBody(receipt);
+  if (input.paid) writeBalance(receipt);
   writeSuggestedTips(receipt);
   writeSelfInvoice(receipt);
 

@@ -264,6 +264,14 @@ describe("receipts", () => {
     );
   });
 
+  it("owe what an annulled payment leaves open, which the bill of a table need not say", () => {
+    const owed = (paid: number, build?: typeof buildCustomerTicketEscPos) =>
+      textsOf(receipt({ paid }, {}, build)).filter((text) => text.startsWith("POR PAGAR:"));
+    expect(owed(0)).toEqual(["POR PAGAR:        $58.00"]);
+    expect(owed(5800)).toEqual([]);
+    expect(owed(0, buildAccountTicketEscPos)).toEqual([]);
+  });
+
   it("print the note that a customer wrote for every dish once", () => {
     const notes = [
       buildDishNote(null, "sin\nsal"),
