@@ -98,10 +98,12 @@ test.describe("the tables tab", () => {
     await floor.add(TACOS);
     await floor.send();
     await floor.serveAll();
+    await press(floor.panel, "Agregar del menú");
     await floor.charge();
     await payAndLeave(page);
 
     await expect(floor.panel).toContainText("Orden nueva");
+    await expect(floor.menu).toBeHidden();
     await floor.openTable("4", { guests: 2 });
     await press(floor.panel, "Agregar del menú");
     await press(floor.menu, "Agregar Gringa");

@@ -3,7 +3,6 @@ import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { GuestCountPrompt } from "../order/GuestCountPrompt.tsx";
-import { openChargeScreen } from "../service/openScreens.ts";
 import { ServiceHeader } from "../service/ServiceHeader.tsx";
 import { BranchPills } from "./BranchPills.tsx";
 import { FloorFilters } from "./FloorFilters.tsx";
@@ -48,7 +47,7 @@ export function TablesScreen() {
           table={selected}
           account={account}
           canEnter={tab.canEnter}
-          onCharge={openChargeScreen}
+          onCharge={account.openCharge}
           onClose={tab.deselect}
         />
       )}

@@ -9,7 +9,7 @@ import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import type { OrderLine } from "../../../rules/orderRecords.ts";
 import { sendOrderWithWarnings } from "../../order/sendOrder.ts";
-import { openTableOrderScreen } from "../../service/openScreens.ts";
+import { openChargeScreen, openTableOrderScreen } from "../../service/openScreens.ts";
 import type { ShowNotice } from "../../service/useRowAction.ts";
 import { useBillWrites } from "./useBillWrites.ts";
 import { useFloorRefresh } from "./useFloorRefresh.ts";
@@ -54,6 +54,12 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       { id: table.id, activeOrderId: order?.order.id },
       { configureItemId, guests: pendingGuests },
     );
+  }
+
+  /** Once the party has paid, an open menu would cover the floor and seat the next one unasked. */
+  function openCharge(orderId: string): void {
+    change({ menuOpen: false });
+    openChargeScreen(orderId);
   }
 
   /** Marks nothing busy: every tap counts, and drawing that would only delay the bill. */
@@ -109,6 +115,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       if (canEnter) change({ guestPrompt: "seating" });
     },
     openFull,
+    openCharge,
     addItem,
     confirmGuests,
     changeQty,
