@@ -13,6 +13,8 @@ export interface ChargeSelection {
   chargeBase: number;
   /** What they cost before the tip. The order's discount can bring this below the base. */
   owed: number;
+  /** What the order's discount takes off the base. Those of the lines are already out of it. */
+  discount: number;
   blockedReason: string | null;
 }
 
@@ -30,11 +32,13 @@ export function describeSelection(bill: OrderDetails, chosenIds: readonly string
   const lineIds = chosen.map((line) => line.id);
   const lines = chargedLines(bill.lines, lineIds);
   const chargeBase = sumBy(lines, lineBalance);
-  const { balanceDue } = bill.totals;
+  const { balanceDue, discount } = bill.totals;
+  const owed = lineIds.length > 0 ? Math.min(chargeBase, balanceDue) : balanceDue;
   return {
     lineIds,
     chargeBase,
-    owed: lineIds.length > 0 ? Math.min(chargeBase, balanceDue) : balanceDue,
+    owed,
+    discount: Math.min(discount, chargeBase - owed),
     blockedReason: getChargeBlockedByServiceReason(lines, bill.order.service_type),
   };
 }

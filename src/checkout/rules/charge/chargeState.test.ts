@@ -184,6 +184,18 @@ test("no line of a paid bill can be chosen, although the bill's discount left on
   expect(describeSelection(await orderDetails(db, orderId), [tacos, beer]).lineIds).toEqual([]);
 });
 
+test("what is eaten less the discount is what is owed, for the whole bill as for each guest's dishes", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, tacos, beer } = await serveTable(db);
+  await applyOrderLineDiscount(db, { lineId: tacos, amount: 2000, ...BY_MANAGER });
+  await applyOrderDiscount(db, { orderId, amount: 1000, ...BY_MANAGER });
+  const selected = async (...ids: string[]) => describeSelection(await orderDetails(db, orderId), ids);
+  expect(await selected()).toMatchObject({ chargeBase: 13000, discount: 1000, owed: 12000 });
+  expect(await selected(tacos)).toMatchObject({ chargeBase: 8000, discount: 0, owed: 8000 });
+  await pay(db, orderId, { lineIds: [tacos], amount: 8000 });
+  expect(await selected(beer)).toMatchObject({ chargeBase: 5000, discount: 1000, owed: 4000 });
+});
+
 test("editors keep a discount to the cent and say what is missing", async () => {
   const db = await createChargingRestaurant();
   const { orderId, tacos } = await serveTable(db);

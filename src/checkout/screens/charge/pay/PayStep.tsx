@@ -17,7 +17,7 @@ import { TipChoices } from "./TipChoices.tsx";
 
 export function PayStep({ charge }: { charge: LoadedCharge }) {
   const { bill, selection, state } = charge;
-  const { discount } = bill.order.totals;
+  const { chargeBase, discount } = selection;
   const quote = quotePayment(bill, selection, state.form);
   const pay: PayProps = {
     form: state.form,
@@ -31,11 +31,11 @@ export function PayStep({ charge }: { charge: LoadedCharge }) {
           caption={selection.lineIds.length > 0 ? "División por líneas" : "Total a cobrar"}
           amount={quote.amountDue}
         >
-          <KeyValueRow label="Consumo" value={MXN(selection.chargeBase)} />
+          <KeyValueRow label="Consumo" value={MXN(chargeBase)} />
           {discount > 0 && <KeyValueRow label="Descuento" value={deduction(discount)} color="success" />}
           <KeyValueRow label="Propina" value={MXN(quote.tipAmount)} />
         </SummaryCard>
-        <TipChoices {...pay} chargeBase={selection.chargeBase} />
+        <TipChoices {...pay} chargeBase={chargeBase} />
         <MethodDetails {...pay} />
       </Stack>
       <Stack gap={14}>
