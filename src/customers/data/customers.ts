@@ -2,12 +2,16 @@ import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { requiredText } from "#src/lib/text.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { insertRow, insertRows, selectValue, updateById, upsertRows } from "#src/store/database/sql.ts";
+import { insertRows, selectValue, updateById, upsertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { CustomerFields } from "../rules/customerRecords.ts";
 import { normalizeEmail, normalizeTags, trimmed } from "../rules/inputText.ts";
 
-type NewCustomer = CustomerFields & { organizationId: string };
+type NewCustomer = CustomerFields & {
+  /** Of a delivery's contact: another device may be making the same. */
+  id?: string;
+  organizationId: string;
+};
 
 type Owner = { customer_id: string; organization_id: string };
 
@@ -17,15 +21,16 @@ export function createCustomer(db: LocalDatabase, input: NewCustomer): Promise<s
 }
 
 export async function createCustomerInTransaction(tx: LocalTransaction, input: NewCustomer): Promise<string> {
-  const id = createLocalId("customer");
+  const id = input.id ?? createLocalId("customer");
   const now = nowIso();
-  await insertRow(tx, "customers", {
+  const customer = {
     id,
     organization_id: input.organizationId,
     ...customerColumns(input, now),
     active: true,
     created_at: now,
-  });
+  };
+  await upsertRows(tx, "customers", [customer]);
   await replaceMarketingProfile(tx, { customer_id: id, organization_id: input.organizationId }, input, now);
   return id;
 }

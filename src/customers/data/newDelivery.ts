@@ -1,4 +1,6 @@
+import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import { deliveryContactId } from "#src/store/database/orderContact.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { DeliveryOrderInput } from "../rules/customerRecords.ts";
 import { createCustomerInTransaction } from "./customers.ts";
@@ -10,7 +12,9 @@ export function startDeliveryForNewCustomer(
   input: Omit<DeliveryOrderInput, "customerId">,
 ): Promise<string> {
   return withLocalTransaction(db, async (tx) => {
-    const customerId = await createCustomerInTransaction(tx, { ...input, name: input.customerName });
-    return startDeliveryOrderInTransaction(tx, { ...input, customerId });
+    const newOrderId = createLocalId("order");
+    const contact = { ...input, id: deliveryContactId(newOrderId), name: input.customerName };
+    const customerId = await createCustomerInTransaction(tx, contact);
+    return startDeliveryOrderInTransaction(tx, { ...input, newOrderId, customerId });
   });
 }

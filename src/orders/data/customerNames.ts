@@ -1,4 +1,5 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { orderContactId } from "#src/store/database/orderContact.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { type OrderCustomerRow, orderCustomerName } from "../rules/orderCustomer.ts";
 
@@ -11,7 +12,7 @@ export async function loadCustomerNames(
     `SELECT o.id, o.source, o.note, delivery.customer_name AS deliveryName, customer.name AS recordName
      FROM orders o
      LEFT JOIN order_delivery_details delivery ON delivery.order_id = o.id
-     LEFT JOIN customers customer ON customer.id = o.customer_id
+     LEFT JOIN customers customer ON customer.id = ${orderContactId("o")}
      WHERE o.id ${IN_LIST} AND o.table_id IS NULL`,
     sqlList(orderIds),
   );

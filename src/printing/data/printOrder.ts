@@ -10,6 +10,7 @@ import type {
   OrderLineRow,
 } from "#src/orders/rules/posRows.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { orderContactId } from "#src/store/database/orderContact.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { COUNTED_PAYMENT_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import type { PrintOrder, PrintOrderLine } from "../rules/jobs/printJobContext.ts";
@@ -31,7 +32,7 @@ export const ORDER_PLACE_COLUMNS = `orders.service_type, orders.source, orders.n
   dining_tables.number AS table_number, delivery.customer_name AS deliveryName, customers.name AS recordName`;
 
 export const ORDER_PLACE_JOINS = `LEFT JOIN dining_tables ON dining_tables.id = orders.table_id
-  LEFT JOIN customers ON customers.id = orders.customer_id
+  LEFT JOIN customers ON customers.id = ${orderContactId("orders")}
   LEFT JOIN order_delivery_details delivery ON delivery.order_id = orders.id`;
 
 const OLDEST_FIRST = "ORDER BY created_at, rowid";

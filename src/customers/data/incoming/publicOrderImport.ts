@@ -1,6 +1,8 @@
+import { createLocalId } from "#src/lib/ids.ts";
 import { findOrderRow } from "#src/orders/data/orderRows.ts";
 import { updateOrder } from "#src/orders/data/orderState.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import { deliveryContactId } from "#src/store/database/orderContact.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
@@ -75,7 +77,7 @@ async function writeOrder(tx: LocalTransaction, input: PublicOrderImport): Promi
 async function openDelivery(
   tx: LocalTransaction,
   input: PublicOrderImport,
-  newOrderId: string | undefined,
+  newOrderId = createLocalId("order"),
 ): Promise<string> {
   const {
     order,
@@ -91,6 +93,7 @@ async function openDelivery(
   };
   const customerId = await createCustomerRecord(tx, {
     ...contact,
+    id: deliveryContactId(newOrderId),
     name: order.customerName,
     email: order.customerEmail,
     notes: buildPublicCustomerNotes(order.customerNote),

@@ -1,6 +1,7 @@
 import { startOfLocalDay } from "#src/lib/dates.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { orderContactId } from "#src/store/database/orderContact.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import type { ClosedTableOrderSummary } from "../../rules/orderSummaries.ts";
@@ -27,7 +28,7 @@ const SUMMARIES = `
   FROM orders o
   LEFT JOIN dining_tables dining ON dining.id = o.table_id
   LEFT JOIN rooms room ON room.id = dining.room_id
-  LEFT JOIN customers customer ON customer.id = o.customer_id
+  LEFT JOIN customers customer ON customer.id = ${orderContactId("o")}
   LEFT JOIN users opener ON opener.id = o.opened_by_user_id`;
 
 const LAST_CLOSED_FIRST = "ORDER BY COALESCE(o.closed_at, o.opened_at) DESC, o.rowid DESC";

@@ -4,6 +4,7 @@ import {
   readPublicOrderIdFromNote,
 } from "#src/customers/rules/publicOrderNote.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { orderContactId } from "#src/store/database/orderContact.ts";
 import { WAS_SENT } from "#src/store/database/statusSql.ts";
 import { formatOrderFolio } from "../../rules/orderFolio.ts";
 import type {
@@ -22,7 +23,7 @@ const SUMMARY_COLUMNS = `o.id, o.opened_at AS openedAt, o.total,
    WHERE order_id = o.id AND status <> 'cancelled') AS itemCount`;
 
 const ORDERS_AND_CUSTOMERS = `orders o INDEXED BY idx_orders_own_open
-  LEFT JOIN customers customer ON customer.id = o.customer_id`;
+  LEFT JOIN customers customer ON customer.id = ${orderContactId("o")}`;
 
 const OPEN_IN_BRANCH = `o.branch_id = ? AND ${OWN_OPEN_ORDERS}`;
 
