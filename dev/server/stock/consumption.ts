@@ -34,11 +34,12 @@ export function consumeSales(organization: Organization): AdminRecipeConsumption
   return result;
 }
 
+/** A cancelled dish that had been made is marked as served. */
 function orderUsage(organization: Organization, order: Json): Usage[] {
   const usageOf = (dish: Json, times: number) =>
     dishUsage(organization, String(dish.menuItemId), Number(dish.quantity) * times);
   return objectsOf(order.lines)
-    .filter((line) => line.status !== "cancelled")
+    .filter((line) => line.status !== "cancelled" || line.servedAt)
     .flatMap((line) => [
       ...usageOf(line, 1),
       ...objectsOf(line.comboComponents).flatMap((part) => usageOf(part, Number(line.quantity))),
