@@ -69,7 +69,13 @@ export function ExpenseSheet({ expenses, scope, expense, onClose }: ExpenseSheet
           <AmountField label="Monto" {...form.text("amount")} />
           <AmountField label="Impuestos" {...form.text("tax")} />
         </Row>
-        <ChoiceChips label="Método de pago" options={PAYMENT_METHODS} {...form.choice("paymentMethod")} />
+        <ChoiceChips
+          label="Método de pago"
+          options={PAYMENT_METHODS}
+          // The drawer's count knows only its own movements.
+          hint={!expense && "Si el dinero sale de la caja, regístralo también en Caja → Sacar $."}
+          {...form.choice("paymentMethod")}
+        />
         <BranchAndSupplier form={form} scope={scope} suppliers={expenses.load.data?.suppliers ?? []} />
         <Grid columns="1fr 2fr" align="start">
           <TextField label="Fecha" placeholder="YYYY-MM-DD" {...form.text("occurredAt")} />
