@@ -118,6 +118,12 @@ test("a waiter corrects one sent line and cancels another with a manager's PIN",
     { action: "order.line.corrected", actor: "user_manager" },
     { action: "order.line.cancelled", actor: "user_manager" },
   ]);
+
+  // The account closes with its last dish, and so can't be what tells of it.
+  await order.cancelLine("Pozole grande", "Se fueron");
+  await authorizeAs(page, "manager");
+  await expect(order.account).toBeHidden();
+  await expect(page.getByText("Producto cancelado y auditado.")).toBeVisible();
 });
 
 test("a bill is moved, merged and handed over with nothing reprinted", async ({

@@ -19,7 +19,7 @@ interface AccountSheetsProps {
 
 /** The account sheet and all that opens from it. A PIN prompt hides the others until it is answered. */
 export function AccountSheets({ order, account, onNotice }: AccountSheetsProps) {
-  const lines = useAccountLines(order, account);
+  const lines = useAccountLines(order, account, onNotice);
   const correction = useLineCorrection(account);
   const tableActions = useTableActions(order.order, account, { onDone: lines.closeSheet, onNotice });
   const { prompt } = account.authorization;

@@ -12,7 +12,11 @@ export type Cancellation = { lineId: string; reason: string; wasPrepared: boolea
 export type AccountLines = ReturnType<typeof useAccountLines>;
 
 /** An unsent line is changed or deleted on the spot; a sent one is cancelled with a reason. */
-export function useAccountLines(order: OrderDetails, account: OrderAccount) {
+export function useAccountLines(
+  order: OrderDetails,
+  account: OrderAccount,
+  onNotice: (text: string) => void,
+) {
   const { load, run, setMessage } = account;
   const [cancellation, setCancellation] = useState<Cancellation | null>(null);
   const cancelTarget = order.lines.find((line) => line.id === cancellation?.lineId);
@@ -22,8 +26,11 @@ export function useAccountLines(order: OrderDetails, account: OrderAccount) {
     account.close();
   }
 
-  function closeWithoutLines(): void {
-    if (activeLinesOf(order).length === 1) closeSheet();
+  /** With its last line the sheet goes too, and what it would have said is told on the screen. */
+  function closeWithoutLines(done: string): void {
+    if (activeLinesOf(order).length !== 1) return;
+    closeSheet();
+    onNotice(done);
   }
 
   function remove(line: OrderLine): unknown {
@@ -38,8 +45,9 @@ export function useAccountLines(order: OrderDetails, account: OrderAccount) {
     return run(`line:${line.id}`, "No se pudo eliminar el producto.", async (db) => {
       await updateOrderLineQuantity(db, line.id, 0);
       await load.reloadOrder();
-      setMessage("Producto eliminado de la cuenta.");
-      closeWithoutLines();
+      const done = "Producto eliminado de la cuenta.";
+      setMessage(done);
+      closeWithoutLines(done);
     });
   }
 
@@ -70,8 +78,9 @@ export function useAccountLines(order: OrderDetails, account: OrderAccount) {
       if (!cancelled) return;
       setCancellation(null);
       await load.loadAll();
-      void account.reportWithNotice("Producto cancelado y auditado.", lineId, "CANCELADO");
-      closeWithoutLines();
+      const done = "Producto cancelado y auditado.";
+      void account.reportWithNotice(done, lineId, "CANCELADO");
+      closeWithoutLines(done);
     });
   }
 
