@@ -235,6 +235,14 @@ describe("at the charge screen", () => {
     });
   });
 
+  it("offers the customers in the order in which a cashier looks for them", async () => {
+    const db = await createTestRestaurant();
+    for (const name of ["Zoe", "ana", "Ángel", "Bruno"]) await createCustomer(db, { ...MANAGER, name });
+    const orderId = await startDeliveryOrder(db, { ...TEST_SCOPE, customerName: "Zoe", address: "Casa" });
+    const { customers } = await loadChargeEngagementOptions(db, orderId);
+    expect(customers.map(({ name }) => name)).toEqual(["ana", "Ángel", "Bruno", "Zoe"]);
+  });
+
   it("assigns a customer, filling only what the delivery lacks, and clears him from the order alone", async () => {
     const db = await createTestRestaurant();
     const customerId = await createCustomer(db, { ...MANAGER, name: "Ana", phone: "555", address: "Casa" });

@@ -19,6 +19,9 @@ type CustomerRow = Stored<Omit<EngagementCustomer, "tags" | "consent">> & Market
 /** `usableAt` keeps only what is active and good at that branch. Dates are not looked at. */
 type ListScope = { organizationId: string; usableAt?: string };
 
+/** SQLite would put "Ángel" and "ana" after "Zoe", where nobody looks for them. */
+const SPANISH_ORDER = new Intl.Collator("es-MX");
+
 /** The organization's active customers, by name, in one query however many they are. */
 export async function loadEngagementCustomers(
   db: SqlHandle,
@@ -48,13 +51,15 @@ export async function loadEngagementCustomers(
 export async function loadCustomerChoices(db: SqlHandle, organizationId: string): Promise<CustomerChoice[]> {
   const json = await selectValue<string>(
     db,
-    `SELECT json_group_array(json_array(c.id, c.name, COALESCE(account.points_balance, 0)) ORDER BY c.name)
+    `SELECT json_group_array(json_array(c.id, c.name, COALESCE(account.points_balance, 0)))
      FROM customers c LEFT JOIN customer_loyalty_accounts account ON account.customer_id = c.id
      WHERE c.organization_id = ? AND c.active = 1`,
     organizationId,
   );
   const rows: [id: string, name: string, pointsBalance: number][] = JSON.parse(json ?? "[]");
-  return rows.map(([id, name, pointsBalance]) => ({ id, name, pointsBalance }));
+  return rows
+    .map(([id, name, pointsBalance]) => ({ id, name, pointsBalance }))
+    .sort((a, b) => SPANISH_ORDER.compare(a.name, b.name));
 }
 
 export function loadGiftCards(db: SqlHandle, scope: ListScope): Promise<EngagementGiftCard[]> {
