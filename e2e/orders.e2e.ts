@@ -3,6 +3,7 @@ import { MINUTE_MS } from "#src/lib/dates.ts";
 import { press, sheet } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
 import { floorOf } from "./drivers/floor.ts";
+import { openHub } from "./drivers/frame.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
 import { orderScreen } from "./drivers/order.ts";
@@ -237,6 +238,38 @@ test("the orders tab shows its lists after each takeout, also when they begin to
     // Nothing may ask the page meanwhile, since that alone can bring the lists back.
     await page.waitForTimeout(900);
     expect(await pedidos.row(folio).isVisible()).toBe(true);
+  }
+});
+
+test("the kitchen display still shows its tickets after others have been served at their table", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const order = orderScreen(page);
+  const floor = floorOf(page);
+  const kitchen = kitchenDisplay(page);
+  await signInAs(device, server, "manager");
+  await sendTable(page, "8", "Guacamole");
+  await order.leave();
+  await sendTable(page, "1", "Limonada");
+  for (let round = 1; round <= 3; round++) {
+    await order.leave();
+    await openHub(page, "Cocina");
+    await expect(kitchen.ticket("Mesa 1", "Limonada")).toBeVisible();
+    await floor.open();
+    await floor.selectTable("1");
+    await floor.openFullAccount();
+    await press(order.bar, "Servir todo");
+    await order.leave();
+    await openHub(page, "Cocina");
+    // Nothing may ask the page meanwhile, since that alone can bring the ticket back.
+    await page.waitForTimeout(900);
+    expect(await kitchen.ticket("Mesa 8", "Guacamole").isVisible()).toBe(true);
+    await floor.open();
+    await floor.openFullAccount();
+    await order.add("Limonada");
+    await order.send();
   }
 });
 

@@ -27,8 +27,19 @@ export function animateCardChanges(board: HTMLElement, before: CardPlaces, after
   }
 }
 
+const nextFrames = new WeakMap<HTMLElement, number>();
+
+/** Moved frame by frame: Chromium can leave an animated card hidden when the screen that covered it goes away. */
 function glide(card: HTMLElement, from: Place, to: Place): void {
-  card.animate({ translate: [`${from.left - to.left}px ${from.top - to.top}px`, "0 0"] }, MOTION);
+  const [x, y] = [from.left - to.left, from.top - to.top];
+  const start = performance.now();
+  const move = () => {
+    const rest = Math.max(0, 1 - (performance.now() - start) / MOTION.duration) ** 2;
+    card.style.translate = rest > 0 ? `${x * rest}px ${y * rest}px` : "";
+    if (rest > 0) nextFrames.set(card, requestAnimationFrame(move));
+  };
+  cancelAnimationFrame(nextFrames.get(card) ?? 0);
+  move();
 }
 
 /** The card has already been taken off the page; a lifeless copy plays its exit. */
