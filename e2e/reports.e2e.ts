@@ -241,6 +241,9 @@ test("a day without sales shows its empty texts, and home answers online orders"
   await answerOnlineOrder(page, "Beto Cruz", "Rechazar");
   await expect(page.getByText("Pedido online rechazado.")).toBeVisible();
   expect([accepted.status, rejected.status]).toEqual(["accepted", "rejected"]);
+  await openHub(page, "Servicio");
+  await openHub(page, "Inicio");
+  await expect(page.getByText("Pedido online rechazado.")).toBeHidden();
 
   await press(page, "Abrir Panel Dueño");
   await expect(page.getByText("Sin comparativo · vs ayer")).toBeVisible();

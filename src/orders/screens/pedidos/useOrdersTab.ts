@@ -1,4 +1,3 @@
-import { useCallback, useState } from "react";
 import type { PublicCustomerOrder } from "#src/customers/rules/publicOrders.ts";
 import {
   acceptOnlineOrder,
@@ -7,7 +6,7 @@ import {
 import { usePendingOnlineOrders } from "#src/customers/screens/onlineOrders/usePendingOnlineOrders.ts";
 import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
-import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
+import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { useRowAction } from "../service/useRowAction.ts";
 import { findOperatingBranchId, loadCounterOrders } from "./loadCounterOrders.ts";
 import { useNewDelivery } from "./useNewDelivery.ts";
@@ -20,9 +19,7 @@ export type OrdersTab = ReturnType<typeof useOrdersTab>;
 
 /** The local lists and the online orders load apart, so the counter never waits for the server. */
 export function useOrdersTab() {
-  const [notice, showNotice] = useState<ActionNotice | null>(null);
-  // What it advises has been done by the time that somebody comes back from the order.
-  useFocusEffect(useCallback(() => () => showNotice(null), []));
+  const [notice, showNotice] = useVisitNotice<ActionNotice | null>(null);
   const local = useLoad(loadCounterOrders, [], {
     everyMs: RELOAD_MS,
     fallbackError: "No se pudieron cargar los pedidos.",

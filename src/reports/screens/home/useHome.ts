@@ -13,6 +13,7 @@ import { subscribeToSyncChanges } from "#src/sync/data/syncStall.ts";
 import type { LocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 import { type Load, useLoad } from "#src/ui/hooks/useLoad.ts";
+import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { EMPTY_HOME, type HomeData, loadHomeData } from "./homeData.ts";
 
 const ACCEPTANCE = {
@@ -65,7 +66,7 @@ function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
   const pending = usePendingOnlineOrders(enabled && data ? async () => data.branch?.id : null, [data], {
     onFocus: false,
   });
-  const [notice, setNotice] = useState<string | null>(null);
+  const [notice, setNotice] = useVisitNotice<string | null>(null);
   const { busyId: busyOrderId, runForRow } = useBusyRows();
 
   function decide(orderId: string, send: () => Promise<unknown>, texts: typeof ACCEPTANCE) {
