@@ -3,10 +3,12 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
 import { createCashRestaurant, march, seedShift } from "#dev/testing/testCash.ts";
+import { TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
 import { loadCashAdminState } from "../../data/cash/cashAdminState.ts";
 import { CloseShiftTab } from "./detail/CloseShiftTab.tsx";
+import { DayTab } from "./detail/DayTab.tsx";
 import { OpenShiftSheet } from "./sheets/OpenShiftSheet.tsx";
 import type { CashAdmin } from "./useCashAdmin.ts";
 
@@ -43,3 +45,14 @@ test.each(["Efectivo contado", "Saldo inicial"])(
     resetSyncScheduler();
   },
 );
+
+test("looking at the day asks what the others have done", async () => {
+  const db = await createCashRestaurant();
+  vi.mocked(getLocalDatabase).mockResolvedValue(db);
+  const runSync = vi.fn();
+  setSyncRunner(runSync);
+  const cash = { branchId: TEST_SCOPE.branchId, load: { data: { shifts: [] } } } as unknown as CashAdmin;
+  await renderComponent(<DayTab cash={cash} />);
+  await vi.waitFor(() => expect(runSync).toHaveBeenCalled());
+  resetSyncScheduler();
+});

@@ -1,6 +1,7 @@
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { nowIso } from "#src/lib/dates.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { requestSync } from "#src/store/syncScheduler.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Card } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
@@ -22,6 +23,8 @@ export function DayTab({ cash }: { cash: CashAdmin }) {
   const { businessDate, setBusinessDate } = useBusinessDate(cash);
   const day = { branchId: cash.branchId, businessDate };
   const { report, error } = useDayReport(day, cash.load.data);
+  // Another device may just have opened or closed a register. Each look asks, for the next one and for the close.
+  useEffect(() => requestSync("interval"), [cash.load.data]);
   const request = closeCashDayRequest(day);
   return (
     <Card accessibilityLabel="Cierre de día">
