@@ -35,6 +35,7 @@ export function CancelLinePanel({ line, cancellation, disabled, onChange, onConf
           <Text as="h3" size={15} weight={700} color="danger">
             {title}
           </Text>
+          {line.quantity > 1 && <Muted color="ink2">{line.quantity} unidades</Muted>}
           <LineChoices line={line} />
           <Muted>
             Ya fue enviado a producción. Escribe el motivo; si tu rol lo requiere, pediremos autorización al
