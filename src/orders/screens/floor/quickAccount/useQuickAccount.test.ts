@@ -117,4 +117,10 @@ test("the panel goes by the table's bill, not by a floor that was drawn before a
   const next = await seat();
   await act(() => account.current().visitAgain());
   expect(await shown()).toMatchObject({ orderId: next.orderId, guestPromptOpen: false });
+
+  await updateById(db, "orders", next.orderId, { status: "paid" });
+  await act(() => account.current().visitAgain());
+  const last = await seat();
+  await act(async () => account.current().confirmGuests(3));
+  await expect.poll(shown).toMatchObject({ orderId: last.orderId, guestPromptOpen: false });
 });

@@ -81,7 +81,8 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
 
   function confirmGuests(guests: number): void {
     change({ guestPrompt: null, pendingGuests: order ? null : guests });
-    if (!order) return;
+    // A colleague may have seated the table while they were counted.
+    if (!order) return void reload().then(floor.afterChange);
     void run("guests", "No se pudieron guardar los comensales.", (db) =>
       updateOrderGuestCount(db, order.order.id, guests),
     );
