@@ -6,7 +6,7 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
 import type { OrderLineRow } from "../rules/posRows.ts";
 import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
-import { markRecent } from "./lines/recentMarks.ts";
+import { markRecent, restOfLineId } from "./lines/recentMarks.ts";
 import { loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder } from "./orderState.ts";
 
@@ -36,7 +36,9 @@ export function updateOrderLineQuantity(db: LocalDatabase, lineId: string, quant
 
 /** From now on this device answers for the line, whoever made it. */
 async function setDraftQuantity(tx: LocalTransaction, { id, quantity }: OrderLineRow, units: number) {
-  if (units < quantity) await markRecent(tx, "deleted", [id]);
+  if (units > quantity) await markRecent(tx, "raised", [id]);
+  // A colleague may have raised the line before he hears of this, and would then keep the difference.
+  if (units < quantity) await markRecent(tx, "deleted", [id, restOfLineId(id)]);
   await updateById(tx, "order_lines", id, { quantity: units, sync_status: "pending" });
 }
 

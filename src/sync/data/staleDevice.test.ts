@@ -79,6 +79,43 @@ describe.for([
     });
   });
 
+  /** What happens to two tacos that both devices hold unsent, and how they end. */
+  test.for<[string, (shared: SharedBill, tacosId: string) => Promise<unknown>, string[]]>([
+    [
+      "tapped on the menu after a colleague sent the dish stays unsent",
+      async ({ one, other, orderId }) => {
+        await sendOrder(other.db, { orderId });
+        await takeOrder(one.db, { orderId }, PASTOR);
+      },
+      ["2 sent", "1 draft"],
+    ],
+    [
+      "added on the bill before he heard of it stays unsent",
+      async ({ one, other, orderId }, tacosId) => {
+        await updateOrderLineQuantity(one.db, tacosId, 3);
+        await sendOrder(other.db, { orderId });
+      },
+      ["2 sent", "1 draft"],
+    ],
+    [
+      "that he took off first is gone",
+      async ({ other, orderId }, tacosId) => {
+        await updateOrderLineQuantity(other.db, tacosId, 1);
+        await sendOrder(other.db, { orderId });
+      },
+      ["1 sent"],
+    ],
+  ])("a unit %s", async ([, change, expected]) => {
+    const shared = await shareBill();
+    const { one, other, billAfter, orderId } = shared;
+    const { lineIds } = await takeOrder(one.db, { orderId }, PASTOR, PASTOR);
+    await settle(one, other);
+    await change(shared, lineIds.at(-1) ?? "");
+    await billAfter([other, one]);
+    const tacos = (await orderDetails(one.db, orderId)).lines.slice(2);
+    expect(tacos.map(({ quantity, status }) => `${quantity} ${status}`)).toEqual(expected);
+  });
+
   describe.for(Object.entries(STALE_CHANGES))("%s on a device that is behind", ([name, change]) => {
     const firstRound = name === "a kitchen tap" ? "in_preparation" : "sent";
 

@@ -15,6 +15,7 @@ import {
   requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
+import { markRecent } from "./recentMarks.ts";
 import { type GuestLine, guestLineId, joinsLinesOf } from "./sharedLines.ts";
 
 /** The new-order fields count only when the addition opens an order. */
@@ -90,7 +91,7 @@ async function addToPlainDraftLine(
   product: ConfiguredProduct,
   guestLine: GuestLine | undefined,
 ): Promise<boolean> {
-  const { changes } = await tx.runAsync(
+  const raised = await tx.getFirstAsync<{ id: string }>(
     `UPDATE order_lines SET quantity = quantity + ? WHERE id = (
        SELECT line.id FROM order_lines line
        WHERE line.order_id = ? AND line.menu_item_id = ? AND line.status = 'draft' AND line.sync_status <> 'synced'
@@ -98,8 +99,9 @@ async function addToPlainDraftLine(
          AND NOT EXISTS (SELECT 1 FROM order_line_modifiers WHERE order_line_id = line.id)
          AND NOT EXISTS (SELECT 1 FROM order_line_combo_components WHERE order_line_id = line.id)
        ORDER BY line.created_at, line.rowid LIMIT 1
-     )`,
+     ) RETURNING id`,
     [product.quantity, orderId, product.item.id, ...joinsLinesOf(guestLine)],
   );
-  return changes > 0;
+  if (raised) await markRecent(tx, "raised", [raised.id]);
+  return raised !== null;
 }

@@ -9,7 +9,7 @@ const REMEMBERED_MS = MINUTE_MS;
 const PREFIX = "recent:";
 
 /** What was done on this device just now to an unsent line or a discount. */
-type RecentMark = "deleted" | "kept";
+type RecentMark = "deleted" | "kept" | "raised";
 
 export async function markRecent(tx: LocalTransaction, mark: RecentMark, ids: string[]): Promise<void> {
   const now = Date.now();
@@ -28,4 +28,9 @@ export async function findRecent(tx: LocalTransaction, mark: RecentMark, ids: st
     [sqlList(ids.map((id) => prefix + id)), new Date(Date.now() - REMEMBERED_MS).toISOString()],
   );
   return marks.map(({ key }) => key.slice(prefix.length));
+}
+
+/** The line that keeps the units of a draft which a colleague had not heard of when he sent it. */
+export function restOfLineId(lineId: string): string {
+  return `rest_${lineId}`;
 }

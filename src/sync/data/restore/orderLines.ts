@@ -17,6 +17,7 @@ import {
 import { isFresh, isNewerLine } from "../../rules/restore/newerState.ts";
 import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
+import { keepUnsentUnits } from "./unsentUnits.ts";
 
 const ADJUSTMENT_COLUMNS: ColumnReaders = {
   id: requiredText,
@@ -125,15 +126,15 @@ export async function restoreOrderContents(
     orderId,
     localLines.filter((line) => line.order_id !== orderId),
   );
-  await writeLines(
+  const keepsUnits = await writeLines(
     tx,
     lines?.filter(({ row }) => !newerIds.includes(readText(row.id))) ?? [],
-    idsOf(localLines),
+    localLines,
   );
   const keepsAdjustment =
     adjustments !== null &&
     (await replaceAdjustments(tx, adjustments, localAdjustments, [...keptIds, ...missedIds]));
-  return listsDeleted || keepsAdjustment || newerIds.length + keptIds.length > 0;
+  return listsDeleted || keepsUnits || keepsAdjustment || newerIds.length + keptIds.length > 0;
 }
 
 /** The same product tapped again raises its line's quantity. */
@@ -151,7 +152,7 @@ export async function restoreNewerLines(
     if (!local) return line.row.status === "draft" && !isFresh(line.row) ? [] : [line];
     return isNewerLine(line.row, local) ? [{ ...line, row: { ...line.row, order_id: local.order_id } }] : [];
   });
-  await writeLines(tx, newer, idsOf(localLines));
+  await writeLines(tx, newer, localLines);
   await insertRows(
     tx,
     "order_adjustments",
@@ -205,11 +206,19 @@ async function deleteLines(tx: LocalTransaction, lineIds: string[]): Promise<voi
   await deleteWhereIn(tx, "order_lines", "id", lineIds);
 }
 
-async function writeLines(tx: LocalTransaction, lines: RestoredLine[], localIds: string[]): Promise<void> {
+/** Tells whether units were kept that a line's sender had not heard of. */
+async function writeLines(
+  tx: LocalTransaction,
+  lines: RestoredLine[],
+  localLines: LocalLine[],
+): Promise<boolean> {
   const rows = lines.map((line) => line.row);
+  const localIds = idsOf(localLines);
+  const keepsUnits = await keepUnsentUnits(tx, rows, localLines);
   await insertRows(tx, "order_lines", rows, "replace");
   await rewriteChildren(tx, "order_line_modifiers", lines, "modifiers", localIds);
   await rewriteChildren(tx, "order_line_combo_components", lines, "comboParts", localIds);
+  return keepsUnits;
 }
 
 async function rewriteChildren(
