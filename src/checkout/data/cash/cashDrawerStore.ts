@@ -6,7 +6,6 @@ import { printerHasUsableAddress, readPrinterConnection } from "#src/printing/ru
 import { resolveTicketSettings } from "#src/printing/rules/ticketSettingsDocuments.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { getSchemaMeta, setSchemaMeta } from "#src/store/database/schemaMeta.ts";
-import { selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { TicketSettingsSources } from "#src/store/rules/ticketSettings.ts";
 import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
@@ -15,7 +14,7 @@ import {
   type CashDrawerContext,
   type CashierPrinter,
 } from "../../rules/cash/cashDrawerRules.ts";
-import { OWN_THEN_NEWEST } from "./cashGate.ts";
+import { findOwnShiftId } from "./cashGate.ts";
 import { findBranch, requireBranch } from "./cashPlaces.ts";
 import { auditCash } from "./cashWrite.ts";
 
@@ -98,12 +97,7 @@ export async function recordManualCashDrawerOpen(
   const { branchId, printerId, reason, requestedByUserId, authorizedByUserId } = input;
   const actor = await requireAuthorizedActor(db, authorizedByUserId, { action: "cash.drawer.open" });
   const branch = await requireBranch(db, branchId);
-  const cashShiftId = await selectValue<string>(
-    db,
-    `SELECT s.id FROM cash_registers r JOIN cash_shifts s ON s.cash_register_id = r.id
-     WHERE r.branch_id = ? AND s.status = 'open' ORDER BY ${OWN_THEN_NEWEST} LIMIT 1`,
-    branchId,
-  );
+  const cashShiftId = await findOwnShiftId(db, branchId);
   const metadata = { reason, trigger: "manual", printerId, requestedByUserId, authorizedByUserId };
   return auditCash(db, branch, actor, {
     action: "cash.drawer.opened",

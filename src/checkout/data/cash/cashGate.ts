@@ -1,5 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { selectValue } from "#src/store/database/sql.ts";
 import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import { StaleCashShiftError, shouldGateStaleShift } from "../../rules/cash/staleShift.ts";
 
@@ -16,12 +17,34 @@ interface ChargingShift extends OpenCashShift {
   registerStatus: string;
 }
 
-/** A device's own shift is the drawer beside it. Audit events are never pulled, so only the opener has this one. */
-export const OWN_THEN_NEWEST = `
-  EXISTS (
+/**
+ * Audit events are never pulled, so only the opener has this one. What it carried over for another drawer, as a
+ * forgotten till's shift in the morning, is not its own.
+ */
+const openedHere = (shift: string) => `EXISTS (
     SELECT 1 FROM audit_events
-    WHERE entity_type = 'cash_shift' AND entity_id = s.id AND action = 'cash.shift.opened'
-  ) DESC, s.opened_at DESC`;
+    WHERE entity_type = 'cash_shift' AND entity_id = ${shift}.id AND action = 'cash.shift.opened'
+      AND metadata_json ->> 'forOtherDrawer' IS NULL
+  )`;
+
+/** A device's own shift is the drawer beside it, or else the one open on the register that it opened last. */
+const OWN_THEN_NEWEST = `
+  ${openedHere("s")} DESC,
+  (
+    SELECT MAX(earlier.opened_at) FROM cash_shifts earlier
+    WHERE earlier.cash_register_id = s.cash_register_id AND ${openedHere("earlier")}
+  ) DESC,
+  s.opened_at DESC`;
+
+/** The open shift of the drawer beside this device, even if no payment may go to it now. */
+export function findOwnShiftId(db: SqlHandle, branchId: string): Promise<string | null> {
+  return selectValue(
+    db,
+    `SELECT s.id FROM cash_registers r JOIN cash_shifts s ON s.cash_register_id = r.id
+     WHERE r.branch_id = ? AND s.status = 'open' ORDER BY ${OWN_THEN_NEWEST} LIMIT 1`,
+    branchId,
+  );
+}
 
 /** The gate of every payment and refund that moves money: the shift it goes to, or why there is none. */
 export async function requireOpenCashShift(
@@ -41,7 +64,7 @@ export async function loadOpenCashRegisterId(db: SqlHandle, branchId: string): P
   return (await findChargingShift(db, branchId))?.cashRegisterId ?? null;
 }
 
-/** The open shift that this device opened, else the branch's newest. One rejected shift stops the whole branch. */
+/** One rejected shift stops the whole branch. */
 async function findChargingShift(db: SqlHandle, branchId: string): Promise<ChargingShift | undefined> {
   const shifts = await db.getAllAsync<ChargingShift>(
     `SELECT s.id AS cashShiftId, r.id AS cashRegisterId, r.status AS registerStatus,

@@ -8,6 +8,7 @@ import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashShift, CashShiftRolloverResult } from "../../rules/cash/cashRecords.ts";
 import { type CashShiftSummary, calculateCashShiftSummary } from "../../rules/cash/cashSummary.ts";
 import { requireCashActor } from "./cashAccess.ts";
+import { findOwnShiftId } from "./cashGate.ts";
 import { requireRegister } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
 import { findCashShift, loadShiftCashMovements } from "./shiftReads.ts";
@@ -16,11 +17,15 @@ export const NO_OPEN_SHIFT = "No hay turno abierto para cerrar.";
 
 const OPEN_SHIFT_OF_REGISTER = "SELECT 1 FROM cash_shifts WHERE cash_register_id = ? AND status = 'open'";
 
+interface OpenCashShift extends Authorized {
+  cashRegisterId: string;
+  openingAmount: string;
+  /** The drawer stands beside another device, so payments taken here go on to this device's own. */
+  forOtherDrawer?: boolean;
+}
+
 /** Amounts are pesos as they were typed, here and below. */
-export function openCashShift(
-  db: LocalDatabase,
-  input: Authorized & { cashRegisterId: string; openingAmount: string },
-): Promise<string> {
+export function openCashShift(db: LocalDatabase, input: OpenCashShift): Promise<string> {
   return writeCash(db, async (tx, now) => {
     const register = await requireRegister(tx, input.cashRegisterId);
     const actor = await requireCashActor(tx, input.authorizedByUserId, {
@@ -48,7 +53,11 @@ export function openCashShift(
       entityType: "cash_shift",
       entityId: id,
       reason: "Apertura de caja",
-      metadata: { cashRegisterId: register.id, openingAmount },
+      metadata: {
+        cashRegisterId: register.id,
+        openingAmount,
+        ...(input.forOtherDrawer && { forOtherDrawer: true }),
+      },
       createdAt: now,
     });
     return id;
@@ -109,11 +118,17 @@ export async function closeCashShiftAndRollover(
   input: CloseCashShift,
   { close = closeCashShift, open = openCashShift } = {},
 ): Promise<CashShiftRolloverResult> {
-  const { id: closedShiftId, cashRegisterId } = await requireOpenShift(db, input.shiftId);
+  const { id: closedShiftId, cashRegisterId, branchId } = await requireOpenShift(db, input.shiftId);
+  const forOtherDrawer = (await findOwnShiftId(db, branchId)) !== closedShiftId;
   await close(db, input);
   try {
     const { countedCash: openingAmount, authorizedByUserId } = input;
-    const newShiftId = await open(db, { cashRegisterId, openingAmount, authorizedByUserId });
+    const newShiftId = await open(db, {
+      cashRegisterId,
+      openingAmount,
+      authorizedByUserId,
+      forOtherDrawer,
+    });
     return { closedShiftId, newShiftId, rolloverError: null };
   } catch (error) {
     const rolloverError = errorMessage(error, "No se pudo abrir el turno de hoy.");

@@ -8,7 +8,7 @@ import { loadCashAdminState } from "./cashAdminState.ts";
 import { loadCashDayReport } from "./cashDay.ts";
 import { requireOpenCashShift } from "./cashGate.ts";
 import { createCashRegister } from "./cashRegisters.ts";
-import { closeCashShift, openCashShift } from "./cashShifts.ts";
+import { closeCashShift, closeCashShiftAndRollover, openCashShift } from "./cashShifts.ts";
 
 const open = ({ db }: SyncedDevice, cashRegisterId: string = DEMO.cashRegisterId) =>
   openCashShift(db, { cashRegisterId, openingAmount: "500", ...BY_CASHIER });
@@ -59,6 +59,31 @@ test("a device books into the shift that it opened while that is open, any other
   expect(await bookings()).toEqual([tillShift, terraceShift, terraceShift]);
   await closeCashShift(till.db, { shiftId: tillShift, countedCash: "500", ...BY_CASHIER });
   expect(await bookings()).toEqual([terraceShift, terraceShift, terraceShift]);
+});
+
+test("whoever carries over all of last night's shifts goes on at his own drawer, and so do the others", async () => {
+  const server = await startDemoServer();
+  const till = await pairDevice(server, "device_till");
+  const terrace = await pairDevice(server, "device_terrace");
+  const terraceRegister = await createTerrace(terrace);
+  await terrace.sync({ forceWorkspaceSnapshot: true });
+  const shifts = { till: await open(till), terrace: await open(terrace, terraceRegister) };
+  for (const device of [till, terrace]) await device.signIn();
+  await settle(till, terrace);
+  const carryOver = async (name: keyof typeof shifts) => {
+    const counted = { shiftId: shifts[name], countedCash: "500", ...BY_CASHIER };
+    shifts[name] = (await closeCashShiftAndRollover(till.db, counted)).newShiftId ?? "none";
+  };
+  const bookings = async () => ({
+    till: (await requireOpenCashShift(till.db, DEMO.branchId)).cashShiftId,
+    terrace: (await requireOpenCashShift(terrace.db, DEMO.branchId)).cashShiftId,
+  });
+
+  for (const name of ["terrace", "till", "terrace"] as const) {
+    await carryOver(name);
+    await settle(till, terrace);
+    expect(await bookings()).toEqual(shifts);
+  }
 });
 
 test("the corte of a register made during an outage reaches every device's day close", async () => {
