@@ -7,7 +7,7 @@ import {
   seedTerminals,
   serveTable,
 } from "#dev/testing/testPayments.ts";
-import { markOrderLineServed } from "#src/orders/data/kitchen/serving.ts";
+import { markOrderLineServed, markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/lines/discounts.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { loadChargeBill } from "../../data/charge/loadChargeBill.ts";
@@ -30,6 +30,7 @@ import {
   formChanged,
   INITIAL_CHARGE_STATE,
   lineToggled,
+  paymentOpened,
   paymentStarted,
   paymentTaken,
 } from "./chargeState.ts";
@@ -46,10 +47,9 @@ async function openCharge(db: LocalDatabase, orderId: string) {
   };
   const reload = async () => apply(billLoaded(await loadChargeBill(db, orderId)));
 
-  function button() {
-    const { bill } = state.load.status === "ready" ? state.load : expect.unreachable();
-    return primaryStep(state, bill, describeSelection(bill.order, state.chosenLineIds));
-  }
+  const shownBill = () => (state.load.status === "ready" ? state.load.bill : expect.unreachable());
+  const selection = () => describeSelection(shownBill().order, state.chosenLineIds);
+  const button = () => primaryStep(state, shownBill(), selection());
 
   async function confirm(form: Partial<PaymentForm>) {
     apply(paymentStarted, formChanged(form));
@@ -61,7 +61,7 @@ async function openCharge(db: LocalDatabase, orderId: string) {
   }
 
   await reload();
-  return { apply, reload, button, confirm, state: () => state };
+  return { apply, reload, selection, button, confirm, state: () => state };
 }
 
 test.for<[string, Partial<PaymentForm>, object]>([
@@ -131,6 +131,36 @@ test("the remainder of a part payment is not tipped again, but the next guest's 
     receipt: { amount: 6000, method: "cash", change: 4000 },
   });
   expect((await orderDetails(db, orderId)).order).toMatchObject({ tip: 1500, total: 16500 });
+});
+
+test("what a colleague charged meanwhile is read before the payment step opens", async () => {
+  const db = await createChargingRestaurant();
+  const coldBeer = { menuItemId: "item_beer", notes: "Fría" };
+  const { orderId, lineId } = await sendOrder(db, { tableId: "table_1" }, "item_beer", coldBeer);
+  await markOrderServed(db, orderId);
+  const [till, other] = [await openCharge(db, orderId), await openCharge(db, orderId)];
+  async function openPayment() {
+    const read = till.selection();
+    await till.reload();
+    till.apply(paymentOpened(read));
+    return till.state();
+  }
+  const changed = {
+    step: { name: "review" },
+    actionError: "La cuenta cambio. Revisa el saldo antes de cobrar.",
+  };
+
+  for (const { apply } of [till, other]) apply(lineToggled(lineId));
+  await other.confirm({});
+  // The other beer costs as much as the chosen one did.
+  expect(await openPayment()).toMatchObject(changed);
+  await other.confirm({ amountText: "20" });
+  expect(await openPayment()).toMatchObject(changed);
+  await sendOrder(db, { orderId }, "item_tacos");
+  expect(await openPayment()).toMatchObject({ step: { name: "review" }, actionError: null });
+  await markOrderServed(db, orderId);
+  await till.reload();
+  expect(await openPayment()).toMatchObject({ step: { name: "pay" }, actionError: null });
 });
 
 test("a gift card that runs out is not replaced by somebody else's", async () => {

@@ -1,10 +1,12 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { isActiveLine, type PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { StaleCashShiftError } from "../cash/staleShift.ts";
+import { BillChangedError } from "../payments/paymentRules.ts";
 import type { PaymentAction, TakenPayment } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";
 import type { ChargeSheet, LineEditor } from "./chargeEditors.ts";
 import type { ChargeNotice } from "./chargeNotices.ts";
+import { type ChargeSelection, describeSelection } from "./chargeSelection.ts";
 import { formAfterPayment, INITIAL_PAYMENT_FORM, keepValidChoices, type PaymentForm } from "./paymentForm.ts";
 
 export type ChargeLoadState =
@@ -120,6 +122,18 @@ export const paymentStarted = set({
   actionError: null,
   printNotice: null,
 });
+
+/** Opens the payment step, unless the bill that was just loaded owes something else than the cashier has read. */
+export function paymentOpened(read: ChargeSelection): ChargeTransition {
+  return (state) => {
+    if (state.load.status !== "ready") return state;
+    const { owed, lineIds, blockedReason } = describeSelection(state.load.bill.order, state.chosenLineIds);
+    // The review shows that reason by itself, for as long as it holds.
+    if (blockedReason !== null) return { ...state, actionError: null };
+    const isAsRead = owed === read.owed && lineIds.length === read.lineIds.length;
+    return (isAsRead ? paymentStarted : billChangeShown(new BillChangedError().message))(state);
+  };
+}
 
 export const reviewResumed = set({ step: { name: "review" } });
 

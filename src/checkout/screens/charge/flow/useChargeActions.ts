@@ -17,7 +17,7 @@ import {
   actionErrorShown,
   checkoutNoticeShown,
   loadFailed,
-  paymentStarted,
+  paymentOpened,
   printNoticeShown,
 } from "../../../rules/charge/chargeState.ts";
 import { offerPromotion } from "../../../rules/charge/promotionOffer.ts";
@@ -88,7 +88,10 @@ export function useChargeActions(model: ChargeModel) {
     runAlone(async () => {
       try {
         await assertPaymentCanStart(await getLocalDatabase(), bill.order);
-        if (await settleUnsentDishes(bill, selection)) apply(paymentStarted);
+        if (await settleUnsentDishes(bill, selection)) {
+          // A colleague may have charged a part meanwhile, and the next step's amount goes to a card terminal.
+          await reload({ keepOptions: true, andThen: paymentOpened(selection) });
+        }
       } catch (error) {
         apply(checkoutNoticeShown(errorMessage(error, "No se pudo validar la caja.")));
       }

@@ -1,6 +1,7 @@
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
+import { useInterval } from "#src/ui/hooks/useInterval.ts";
 import { InView } from "#src/ui/layout/InView.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { leaveBill } from "../billNavigation.ts";
@@ -18,10 +19,15 @@ import { OrderDiscountSheet } from "./OrderDiscountSheet.tsx";
 import { PaymentsCard } from "./PaymentsCard.tsx";
 import { TotalsCard } from "./TotalsCard.tsx";
 
+const REFRESH_MS = 5000;
+
 export function ReviewStep({ charge }: { charge: LoadedCharge }) {
-  const { state } = charge;
+  const { state, selection } = charge;
   const { lineEditor } = state;
   const { order, totals } = charge.bill.order;
+  // What the bill waits for is mostly done on another device. A notice would go with the reload.
+  const isWaiting = selection.blockedReason !== null && !state.checkoutNotice;
+  useInterval(() => charge.reload({ keepOptions: true }), isWaiting ? REFRESH_MS : null);
   // A sheet makes way for the PIN prompt, and comes back with its entries.
   const sheet = charge.prompt.visible ? null : state.sheet;
   return (
