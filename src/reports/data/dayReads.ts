@@ -62,12 +62,17 @@ export async function countOccupiedTables(db: SqlHandle, branchId: string | null
   return count ?? 0;
 }
 
-/** Each ticket once, although a pull rebuilds those that this device already holds. */
+/**
+ * Each ticket once, although a pull rebuilds those that this device already holds. A cancelled order's are left out:
+ * nobody will serve them.
+ */
 export async function loadKitchenTickets(db: SqlHandle, scope: ReportScope) {
   const tickets = await db.getAllAsync<TicketIdentity & { status: KitchenTicketStatus }>(
     `SELECT id, order_id AS orderId, station, preparation_area_id AS preparationAreaId, course, status,
             created_at AS createdAt
-     FROM kitchen_tickets WHERE ${isInScope("kitchen_tickets", "created_at")} ORDER BY created_at, rowid`,
+     FROM kitchen_tickets WHERE ${isInScope("kitchen_tickets", "created_at")}
+       AND NOT EXISTS (SELECT 1 FROM orders o WHERE o.id = order_id AND o.status = 'cancelled')
+     ORDER BY created_at, rowid`,
     scopeParams(scope),
   );
   return dropRestoredDuplicates(tickets);

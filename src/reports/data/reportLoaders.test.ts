@@ -137,13 +137,14 @@ test("best sellers and choices come from the live lines of the day's paid bills"
   ]);
 });
 
-test("open bills, sent or not, and the day's shifts; a ticket that a pull rebuilt counts once", async () => {
+test("open bills, sent or not, and the day's shifts; a ticket counts once, and not if its order was cancelled", async () => {
   const db = await createTestRestaurant();
   await seedRows(
     db,
     "orders",
     { id: "sent", status: "sent", table_id: "table_2" },
     { id: "drafts", status: "open" },
+    { id: "no-show", status: "cancelled", service_type: "takeout", table_id: null },
   );
   await seedRows(
     db,
@@ -153,7 +154,13 @@ test("open bills, sent or not, and the day's shifts; a ticket that a pull rebuil
   );
   await db.runAsync("UPDATE dining_tables SET status = 'bill' WHERE id = 'table_1'");
   const ticket = { order_id: "sent", status: "new", created_at: march("10 12:00") };
-  await seedRows(db, "kitchen_tickets", { ...ticket, id: "own" }, { ...ticket, id: "restore_ticket_own" });
+  await seedRows(
+    db,
+    "kitchen_tickets",
+    { ...ticket, id: "own" },
+    { ...ticket, id: "restore_ticket_own" },
+    { ...ticket, id: "cancelled", order_id: "no-show" },
+  );
   await seedRows(
     db,
     "print_jobs",
