@@ -29,7 +29,7 @@ export function DrawerCard({ cash, drawer }: { cash: CashAdmin; drawer: DeviceDr
         {canOpen && !opensOnCash && (
           <Notice tone="warning">
             Al cobrar en efectivo el cajón no se abre solo: falta activar «Abrir el cajón al cobrar en
-            efectivo» en Más → Tickets.
+            efectivo» en Más → Tickets (dueño o administrador).
           </Notice>
         )}
         {canOpen && branch && (
