@@ -34,8 +34,7 @@ async function expectPlacesKept(area: Locator, change: () => Promise<unknown>): 
       });
     });
   await expect.poll(findWithinReach).not.toEqual([]);
-  // A trial waits until the area has slid into its place.
-  await area.hover({ trial: true });
+  await untilNothingSlides(area.page());
   const places = await findWithinReach();
   await change();
   const moved = await area.page().evaluate((remembered) => {
@@ -47,6 +46,20 @@ async function expectPlacesKept(area: Locator, change: () => Promise<unknown>): 
     });
   }, places);
   expect(moved).toEqual([]);
+}
+
+async function untilNothingSlides(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    // The others follow a scroll bar, or never end.
+    const isPassing = ({ timeline, effect }: Animation) =>
+      timeline === document.timeline && effect?.getComputedTiming().iterations !== Infinity;
+    await Promise.allSettled(
+      document
+        .getAnimations()
+        .filter(isPassing)
+        .map((motion) => motion.finished),
+    );
+  });
 }
 
 /** What has just moved takes no tap for a moment, which lasts as long as `task`: its timers wait meanwhile. */
@@ -92,7 +105,10 @@ test("from a table's first dish to its payment, no button takes another one's pl
       await floor.openFullAccount();
     }
 
-    await order.add(TACOS);
+    await expectPlacesKept(page.getByRole("region", { name: "Productos" }), async () => {
+      await order.add(TACOS);
+      await order.bar.getByRole("button", { name: "Enviar a cocina" }).click({ trial: true });
+    });
     await expectPlacesKept(order.bar, order.send);
     await order.add("Refresco");
     await order.openAccount();

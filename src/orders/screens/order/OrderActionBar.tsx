@@ -22,6 +22,11 @@ interface OrderActionBarProps {
   onServe(): unknown;
 }
 
+/** Keeps the products out of the bar's way, also while there is none. */
+export function ActionBarPlace({ bottom }: { bottom: number }) {
+  return <div className={styles.place} style={{ paddingBottom: bottom }} />;
+}
+
 /** The open account, floating over the menu, with the things to do with it. */
 export function OrderActionBar({
   order,

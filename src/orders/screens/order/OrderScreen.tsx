@@ -10,7 +10,7 @@ import { GuestCountPrompt } from "./GuestCountPrompt.tsx";
 import { ItemConfigurationSheet } from "./menu/ItemConfigurationSheet.tsx";
 import { MenuFilterBar } from "./menu/MenuFilterBar.tsx";
 import { ProductGrid } from "./menu/ProductGrid.tsx";
-import { OrderActionBar } from "./OrderActionBar.tsx";
+import { ActionBarPlace, OrderActionBar } from "./OrderActionBar.tsx";
 import { OrderHeader } from "./OrderHeader.tsx";
 import styles from "./OrderScreen.module.css";
 import { type OrderScreenModel, useOrderScreen } from "./useOrderScreen.ts";
@@ -95,7 +95,8 @@ function OrderBody({ screen }: { screen: OrderScreenModel }) {
         isBusy={screen.busy.has}
         onAdd={screen.products.press}
       />
-      {state.order && layout.hasActionBar && (
+      {screen.block === null && <ActionBarPlace bottom={layout.actionBarBottom} />}
+      {state.order && screen.hasActionBar && (
         <OrderActionBar
           order={state.order}
           bottom={layout.actionBarBottom}

@@ -39,7 +39,8 @@ export function useOrderScreen() {
   const kitchen = useSendToKitchen(load, busy);
   const serving = useServeAll(load, busy);
   const account = useOrderAccount(load, busy);
-  const layout = useOrderScreenLayout(canCharge || activeLinesOf(load.order).length > 0);
+  const hasActionBar = canCharge || activeLinesOf(load.order).length > 0;
+  const layout = useOrderScreenLayout(hasActionBar || block === null);
 
   return {
     params,
@@ -55,13 +56,15 @@ export function useOrderScreen() {
     kitchen,
     serving,
     account,
+    hasActionBar,
     layout,
   };
 }
 
+/** The bar has its place before the first product brings it, or it would come up under the finger. */
 function useOrderScreenLayout(hasActionBar: boolean) {
   const widths = resolveOrderContentWidths(useWindowSize().width);
   const safeAreaBottom = useBottomSafeSpacing().systemBottom;
   const layout = resolveOrderScreenLayout({ ...widths, platform: PLATFORM, safeAreaBottom, hasActionBar });
-  return { ...layout, contentWidth: widths.screenWidth, hasActionBar };
+  return { ...layout, contentWidth: widths.screenWidth };
 }
