@@ -98,6 +98,15 @@ describe.for([
       ["2 sent", "1 draft"],
     ],
     [
+      "sent with the others before he sends them without it is billed",
+      async ({ one, other, orderId }) => {
+        await sendOrder(one.db, { orderId }, PASTOR);
+        await one.push();
+        await sendOrder(other.db, { orderId });
+      },
+      ["3 sent"],
+    ],
+    [
       "that he took off first is gone",
       async ({ other, orderId }, tacosId) => {
         await updateOrderLineQuantity(other.db, tacosId, 1);
