@@ -85,9 +85,7 @@ function FloorBody({ tab, floor }: { tab: TablesTab; floor: Floor | null }) {
         </Stack>
         <RequestPanels requests={tab.requests} />
       </Stack>
-      {menuTable && (
-        <QuickMenuOverlay table={menuTable} account={account} onClose={() => account.setMenuOpen(false)} />
-      )}
+      {menuTable && <QuickMenuOverlay table={menuTable} account={account} onClose={account.closeMenu} />}
     </div>
   );
 }

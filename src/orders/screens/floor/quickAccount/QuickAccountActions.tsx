@@ -23,7 +23,7 @@ export function QuickAccountActions({ account, canEnter, onCharge }: QuickAccoun
           icon="plus"
           variant={order ? "secondary" : "primary"}
           label="Agregar del menú"
-          onPress={() => account.setMenuOpen(true)}
+          onPress={account.openMenu}
         />
       )}
       {canEnter && order && (

@@ -21,7 +21,7 @@ test("an open quick menu catches up on coming back to the floor, and after a ref
     await act(async () => {});
     return account.current().catalog?.items.find(({ id }) => id === "item_water");
   };
-  await act(async () => account.current().setMenuOpen(true));
+  await act(async () => account.current().openMenu());
   await expect.poll(water).toBeDefined();
 
   await account.redraw(false);
@@ -44,7 +44,7 @@ test("the floor hears at once of the product that seats a table, and of the late
     await act(() => account.current().addItem("item_water"));
     await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
   }
-  await act(async () => account.current().setMenuOpen(true));
+  await act(async () => account.current().openMenu());
   await tapWater();
   expect(input.onChanged).toHaveBeenCalledTimes(1);
 
@@ -53,7 +53,7 @@ test("the floor hears at once of the product that seats a table, and of the late
   await tapWater();
   expect(account.current().cartUnits).toBe(2);
   expect(input.onChanged).toHaveBeenCalledTimes(1);
-  await act(async () => account.current().setMenuOpen(false));
+  await act(async () => account.current().closeMenu());
   expect(input.onChanged).toHaveBeenCalledTimes(2);
 });
 
@@ -113,6 +113,10 @@ test("the panel goes by the table's bill, not by a floor that was drawn before a
   await updateById(db, "orders", orderId, { status: "paid" });
   await act(() => account.current().visitAgain());
   expect(await shown()).toMatchObject({ orderId: undefined, guestPromptOpen: true });
+
+  await act(async () => account.current().closeGuestPrompt());
+  await act(async () => account.current().openMenu());
+  expect(await shown()).toMatchObject({ guestPromptOpen: true });
 
   const next = await seat();
   await act(() => account.current().visitAgain());

@@ -31,6 +31,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const { order, loading, reload } = useTableOrder(table?.id);
   const [visit, change, keepGuests] = useTableVisit(table, canEnter, order !== null);
   const { pendingGuests } = visit;
+  const hasParty = order !== null || pendingGuests !== null;
   const menu = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
   const writes = useBillWrites({ showNotice, reload, onRefused: catchUp });
   const floor = useFloorRefresh({
@@ -102,10 +103,12 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     order,
     catalog: menu.catalog,
     loading,
-    hasParty: order !== null || pendingGuests !== null,
+    hasParty,
     isBusy: writes.busy.has,
     reload,
-    setMenuOpen: (menuOpen: boolean) => change({ menuOpen }),
+    closeMenu: () => change({ menuOpen: false }),
+    /** A table that stayed selected after its party paid is still to be asked for the next one's guests. */
+    openMenu: () => change({ menuOpen: true, ...(!hasParty && { guestPrompt: "seating" }) }),
     setActiveCat: (activeCat: string) => change({ activeCat }),
     guestPromptOpen: visit.guestPrompt === "correction" || (visit.guestPrompt === "seating" && !loading),
     editGuests: () => change({ guestPrompt: "correction" }),
