@@ -1,21 +1,27 @@
 import { expect, it } from "vitest";
 import { createOrderingRestaurant, sendOrder } from "#dev/testing/testOrders.ts";
+import { nowIso } from "#src/lib/dates.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import { loadStationsWithoutPrinter } from "./kitchenNotices.ts";
 import { updateKitchenTicketStatus } from "./kitchenTickets.ts";
 
-it("misses a printer only where kitchens print, and not at a station that works with a display", async () => {
+it("misses a printer only where kitchens print, and not at a station whose display hears of the order", async () => {
   const db = await createOrderingRestaurant();
   const { orderId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos", "item_beer");
-  expect(await loadStationsWithoutPrinter(db, orderId)).toEqual(["Barra"]);
+  const missing = (displaysReached = true) => loadStationsWithoutPrinter(db, orderId, { displaysReached });
+  expect(await missing()).toEqual(["Barra"]);
 
   // As the cook does at a display.
   const barTicket = await selectValue<string>(db, "SELECT id FROM kitchen_tickets WHERE station = 'bar'");
   await updateKitchenTicketStatus(db, barTicket ?? "", "cooking");
-  expect(await loadStationsWithoutPrinter(db, orderId)).toEqual([]);
-  await db.runAsync("UPDATE kitchen_tickets SET created_at = '2020-01-01'");
-  expect(await loadStationsWithoutPrinter(db, orderId)).toEqual(["Barra"]);
+  expect(await missing()).toEqual([]);
+  expect(await missing(false)).toEqual(["Barra"]);
+  const dateTickets = (at: string) => db.runAsync("UPDATE kitchen_tickets SET created_at = ?", at);
+  await dateTickets("2020-01-01");
+  expect(await missing()).toEqual(["Barra"]);
 
   await db.runAsync("DELETE FROM printers WHERE station = 'kitchen'");
-  expect(await loadStationsWithoutPrinter(db, orderId)).toEqual([]);
+  expect(await missing(false)).toEqual([]);
+  await dateTickets(nowIso());
+  expect(await missing(false)).toEqual(["Barra"]);
 });

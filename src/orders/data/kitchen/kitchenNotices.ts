@@ -16,24 +16,29 @@ export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<Kitche
 }
 
 /**
- * The stations that the order's last tickets were for and that have no printer. Only a branch that prints
- * its kitchen tickets misses one, and no station whose cook has worked at a display within the day: nobody waits
- * for paper there.
+ * The stations whose cook doesn't learn of the order's last tickets, since they have no printer. One whose cook has
+ * worked at a display within the day reads them there, unless this device reaches no other. The rest miss a printer
+ * only in a branch that prints its kitchen tickets.
  */
-export async function loadStationsWithoutPrinter(db: SqlHandle, orderId: string): Promise<string[]> {
+export async function loadStationsWithoutPrinter(
+  db: SqlHandle,
+  orderId: string,
+  { displaysReached }: { displaysReached: boolean },
+): Promise<string[]> {
   const rows = await db.getAllAsync<{ station: string }>(
     `SELECT COALESCE(payload ->> '$.preparationAreaName', 'Cocina') AS station
      FROM print_jobs job
      WHERE order_id = ? AND type = 'kitchen_ticket' AND printer_id IS NULL
        AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id
                          AND type = 'kitchen_ticket')
-       AND EXISTS (SELECT 1 FROM printers WHERE branch_id = job.branch_id AND station <> 'cashier')
-       AND NOT EXISTS (SELECT 1 FROM kitchen_tickets ticket
-                       WHERE ticket.created_at >= ? AND COALESCE(started_at, ready_at) IS NOT NULL
-                         AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'
-                         AND ticket.preparation_area_id IS payload ->> '$.preparationAreaId')
+       AND CASE WHEN EXISTS (SELECT 1 FROM kitchen_tickets ticket
+                             WHERE ticket.created_at >= ? AND COALESCE(started_at, ready_at) IS NOT NULL
+                               AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'
+                               AND ticket.preparation_area_id IS payload ->> '$.preparationAreaId')
+           THEN ?
+           ELSE EXISTS (SELECT 1 FROM printers WHERE branch_id = job.branch_id AND station <> 'cashier') END
      GROUP BY 1 ORDER BY MIN(rowid)`,
-    [orderId, new Date(Date.now() - DAY_MS).toISOString()],
+    [orderId, new Date(Date.now() - DAY_MS).toISOString(), displaysReached ? 0 : 1],
   );
   return rows.map(({ station }) => station);
 }

@@ -1,8 +1,9 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { orderDetails, printJobs, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.ts";
+import { setSyncStalled } from "#src/sync/data/syncStall.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderWithWarnings } from "./sendOrder.ts";
 
@@ -27,6 +28,20 @@ test("the waiter hears of a station without a printer, and once of a printer tha
     { status: "pending" },
     { status: "pending" },
   ]);
+});
+
+test("a station that reads its display is told in person while this device reaches no other", async () => {
+  const { db } = await createPrintingRestaurant();
+  await sendOrder(db, { tableId: "table_1" }, "item_beer");
+  await db.runAsync("UPDATE kitchen_tickets SET started_at = created_at");
+  const { orderId } = await takeOrder(db, { tableId: "table_2" }, "item_beer");
+
+  setSyncStalled(true);
+  onTestFinished(() => setSyncStalled(false));
+  await sendOrderWithWarnings(db, await orderDetails(db, orderId));
+  await expect
+    .poll(() => dialogQueue.get())
+    .toMatchObject([{ message: "Barra no tiene impresora. Avisa en persona." }]);
 });
 
 test("a waiting ticket whose dishes were all cancelled worries nobody", async () => {

@@ -2,6 +2,7 @@ import { findPrintTrouble, type PrintRunResult } from "#src/printing/rules/jobs/
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { leaveOutDishesSentElsewhere } from "#src/sync/data/earlierSends.ts";
+import { isSyncStalled } from "#src/sync/data/syncStall.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
 import { loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
@@ -32,7 +33,9 @@ async function warnAboutMissingDishes(db: LocalDatabase, { order, lines }: Order
 }
 
 async function warnAboutStations(db: LocalDatabase, orderId: string): Promise<void> {
-  const stations = await loadStationsWithoutPrinter(db, orderId).catch(() => []);
+  const stations = await loadStationsWithoutPrinter(db, orderId, { displaysReached: !isSyncStalled() }).catch(
+    () => [],
+  );
   const warning = describeStationsWithoutPrinter(stations);
   if (warning) await showAlert("Comanda enviada", warning);
 }

@@ -5,6 +5,7 @@ import { loadPrintJobState } from "#src/printing/data/printQueue.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
+import { isSyncStalled } from "#src/sync/data/syncStall.ts";
 import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
 import { findKitchenNotice, loadStationsWithoutPrinter } from "../../../data/kitchen/kitchenNotices.ts";
 import { queueAccountTicketPrint } from "../../../data/printRequests.ts";
@@ -51,7 +52,10 @@ export async function printKitchenNotice(
     if (job?.status === "printed") return successNotice(`Se mando comanda de ${label} a cocina.`);
     if (notice.printer_id)
       return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio.`);
-    const unprinted = describeStationsWithoutPrinter(await loadStationsWithoutPrinter(db, notice.order_id));
+    const stations = await loadStationsWithoutPrinter(db, notice.order_id, {
+      displaysReached: !isSyncStalled(),
+    });
+    const unprinted = describeStationsWithoutPrinter(stations);
     return unprinted ? dangerNotice(unprinted) : successNotice("");
   } catch (error) {
     return dangerNotice(
