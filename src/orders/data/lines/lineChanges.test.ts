@@ -138,6 +138,31 @@ describe("correcting a line", () => {
     expect(await auditTrail(db)).toMatchObject([{ action: "order.line.corrected", metadata }]);
   });
 
+  it("keeps what was ordered as it was, whatever the menu has changed since", async () => {
+    const { orderId, lineId } = await sendOrder(db, {}, { ...TACOS_WITH_CHEESE, quantity: 3 });
+    const sold = (await orderDetails(db, orderId)).lines[0];
+    await updateById(db, "menu_items", "item_tacos", { name: "Tacos de la casa", price: 99000 });
+    await updateById(db, "modifiers", "mod_cheese", { price_delta: 88000 });
+    await updateById(db, "modifier_groups", "group_extras", { min_selected: 2, max_selected: 3 });
+    const correct = (change: object) => correctOrderLine(db, { ...byManager, lineId, ...change });
+
+    expect(await correct({ quantity: 4 })).toMatchObject({ summary: "cantidad 3 -> 4" });
+    await correct({ modifierIds: ["mod_cheese", "mod_salsa"] });
+    await updateById(db, "menu_items", "item_tacos", { active: 0 });
+    await updateById(db, "modifiers", "mod_cheese", { active: 0 });
+    await expectRefusal(db, () => correct({ quantity: 5 }), "El producto no existe o esta inactivo.");
+    await correct({ quantity: 2, modifierIds: ["mod_salsa"] });
+
+    expect((await orderDetails(db, orderId)).lines).toMatchObject([
+      {
+        name: "Tacos",
+        quantity: 2,
+        unitPrice: sold?.unitPrice,
+        modifiers: [{ name: "Queso" }, { name: "Salsa" }],
+      },
+    ]);
+  });
+
   it("lets a waiter change an unsent line to another size, with no notice", async () => {
     const { orderId, lineId } = await takeOrder(db, {}, "item_soup_small");
     expect(await loadLineCorrectionOptions(db, lineId)).toMatchObject({

@@ -1,6 +1,7 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { sumBy } from "#src/lib/numbers.ts";
 import { requiredText } from "#src/lib/text.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
@@ -13,9 +14,10 @@ import {
   describirCorreccion,
   type LineCorrectionResult,
   nameWithChange,
+  nameWithoutChanges,
 } from "../../rules/order/lineCorrectionRules.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";
-import type { OrderLineRow } from "../../rules/posRows.ts";
+import type { LineModifierRow, OrderLineRow } from "../../rules/posRows.ts";
 import { enqueuePrintJob } from "../enqueuePrintJob.ts";
 import { IS_LINE_OF_TICKET } from "../kitchen/ticketLinesSql.ts";
 import { auditOrderChange } from "../orderAudit.ts";
@@ -23,7 +25,14 @@ import { recalculateOrder, takeBackFromPayment } from "../orderState.ts";
 import { loadLineToCorrect } from "./lineCorrectionOptions.ts";
 import { loadLineComboComponentRows, loadLineModifierRows } from "./lineRows.ts";
 import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";
-import { requireSellableItem, requireValidModifiers } from "./menuChoices.ts";
+import {
+  findMenuItem,
+  loadOfferedModifierGroups,
+  type MenuModifier,
+  requireOnSale,
+  requireValidModifiers,
+  type SellableItemRow,
+} from "./menuChoices.ts";
 
 /** What is left out stays as the line has it. */
 export type LineCorrection = {
@@ -37,7 +46,7 @@ export type LineCorrection = {
 
 type CorrectionPlan = Awaited<ReturnType<typeof planCorrection>>;
 
-/** Edits a line in place, within its product or to another size of it, at today's menu price. */
+/** Edits a line in place. Another size has today's menu price; the same product keeps the one it was ordered at. */
 export async function correctOrderLine(
   db: LocalDatabase,
   input: LineCorrection,
@@ -82,7 +91,11 @@ export async function correctOrderLine(
 /** Reads and checks everything, and writes nothing. */
 async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const { line, order, product, state } = await loadLineToCorrect(tx, input.lineId);
-  const item = await requireSellableItem(tx, input.menuItemId ?? line.menu_item_id);
+  const menuItemId = input.menuItemId ?? line.menu_item_id;
+  const keepsProduct = menuItemId === line.menu_item_id;
+  const onMenu = await findMenuItem(tx, menuItemId);
+  const carried = (await loadLineModifierRows(tx, [line.id])).map(asMenuModifier);
+  const item = keepsProduct && onMenu ? asOrdered(onMenu, line, carried) : requireOnSale(onMenu);
   const decision = decidirCorreccionDeLinea({
     ...state,
     from: {
@@ -97,12 +110,13 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
     throw new Error("Un combo no se corrige: cancela la linea y captura el nuevo.");
   }
 
-  const carried = await loadLineModifierRows(tx, [line.id]);
-  const modifierIds = input.modifierIds ?? carried.map((modifier) => modifier.modifier_id);
+  const modifierIds = input.modifierIds ?? carried.map((modifier) => modifier.modifierId);
   const target: ConfiguredProduct = {
     item: line.status === "draft" ? item : { ...item, ...placeOf(line) },
     quantity: wholeUnits(input.quantity, line.quantity),
-    modifiers: await requireValidModifiers(tx, item, modifierIds),
+    modifiers: keepsProduct
+      ? await changeModifiers(tx, item, carried, modifierIds)
+      : await requireValidModifiers(tx, item, modifierIds),
     components: [],
   };
   const before = { productName: line.name, quantity: line.quantity, modifierNames: namesOf(carried) };
@@ -111,7 +125,56 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
     quantity: target.quantity,
     modifierNames: namesOf(target.modifiers),
   };
+  // Of a dish that is sold out, the bill can still come down to what the kitchen had left.
+  if (asksForMore(before, after)) requireOnSale(onMenu);
   return { line, order, target, decision, before, after, change: describirCorreccion({ before, after }) };
+}
+
+/** The product as the bill has it, whatever the menu has made of it since. */
+function asOrdered(
+  item: SellableItemRow,
+  line: OrderLineRow,
+  carried: readonly MenuModifier[],
+): SellableItemRow {
+  const { name, kitchenName, customerName } = mapNames(line);
+  return {
+    ...item,
+    name,
+    kitchen_name: nameWithoutChanges(kitchenName),
+    customer_name: customerName,
+    price: line.unit_price - sumBy(carried, (modifier) => modifier.priceDelta),
+    tax_rate_bps: line.tax_rate_bps,
+  };
+}
+
+/**
+ * What stays on the dish keeps its price. A choice that is left as it was stands, even one that the menu no longer
+ * offers and the waiter could not have ticked.
+ */
+async function changeModifiers(
+  tx: LocalTransaction,
+  item: SellableItemRow,
+  carried: readonly MenuModifier[],
+  modifierIds: readonly string[],
+): Promise<readonly MenuModifier[]> {
+  const carriedById = new Map(carried.map((modifier) => [modifier.modifierId, modifier]));
+  const offered = (await loadOfferedModifierGroups(tx, item)).flatMap((group) => group.options);
+  const isUnchanged =
+    modifierIds.every((id) => carriedById.has(id)) &&
+    offered.every(({ modifierId }) => modifierIds.includes(modifierId) === carriedById.has(modifierId));
+  if (isUnchanged) return carried;
+  const chosen = await requireValidModifiers(tx, item, modifierIds);
+  return chosen.map((modifier) => carriedById.get(modifier.modifierId) ?? modifier);
+}
+
+function asMenuModifier(row: LineModifierRow): MenuModifier {
+  return {
+    modifierId: row.modifier_id,
+    groupId: row.modifier_group_id,
+    groupName: row.group_name,
+    name: row.name,
+    priceDelta: row.price_delta,
+  };
 }
 
 function areaOf(product: { requires_preparation: number; preparation_area_id: string | null }) {

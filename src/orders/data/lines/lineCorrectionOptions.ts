@@ -63,7 +63,8 @@ async function loadVariants(db: SqlHandle, line: OrderLineRow, variantGroupId: s
 
 async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: LineProduct) {
   const groups = await loadOfferedModifierGroups(db, product);
-  const carried = new Set((await loadLineModifierRows(db, [line.id])).map((row) => row.modifier_id));
+  const rows = await loadLineModifierRows(db, [line.id]);
+  const carriedPrices = new Map(rows.map((row) => [row.modifier_id, row.price_delta]));
   return groups.map(({ id, name, minSelected, maxSelected, options }) => ({
     id,
     name,
@@ -72,8 +73,8 @@ async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: L
     options: options.map((modifier) => ({
       id: modifier.modifierId,
       name: modifier.name,
-      priceDelta: modifier.priceDelta,
-      selected: carried.has(modifier.modifierId),
+      priceDelta: carriedPrices.get(modifier.modifierId) ?? modifier.priceDelta,
+      selected: carriedPrices.has(modifier.modifierId),
     })),
   }));
 }
