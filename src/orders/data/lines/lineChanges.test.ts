@@ -18,6 +18,7 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { loadKdsDashboard, loadKdsTickets } from "../kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
@@ -148,8 +149,8 @@ describe("correcting a line", () => {
 
     expect(await correct({ quantity: 4 })).toMatchObject({ summary: "cantidad 3 -> 4" });
     await correct({ modifierIds: ["mod_cheese", "mod_salsa"] });
-    await updateById(db, "menu_items", "item_tacos", { active: 0 });
     await updateById(db, "modifiers", "mod_cheese", { active: 0 });
+    await withLocalTransaction(db, (tx) => tx.runAsync("DELETE FROM menu_items WHERE id = 'item_tacos'"));
     await expectRefusal(db, () => correct({ quantity: 5 }), "El producto no existe o esta inactivo.");
     await correct({ quantity: 2, modifierIds: ["mod_salsa"] });
 

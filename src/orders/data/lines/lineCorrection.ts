@@ -22,14 +22,13 @@ import { enqueuePrintJob } from "../enqueuePrintJob.ts";
 import { IS_LINE_OF_TICKET } from "../kitchen/ticketLinesSql.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { recalculateOrder, takeBackFromPayment } from "../orderState.ts";
-import { loadLineToCorrect } from "./lineCorrectionOptions.ts";
+import { type LineProduct, loadLineToCorrect } from "./lineCorrectionOptions.ts";
 import { loadLineComboComponentRows, loadLineModifierRows } from "./lineRows.ts";
 import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";
 import {
-  findMenuItem,
   loadOfferedModifierGroups,
   type MenuModifier,
-  requireOnSale,
+  requireSellableItem,
   requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
@@ -93,9 +92,8 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const { line, order, product, state } = await loadLineToCorrect(tx, input.lineId);
   const menuItemId = input.menuItemId ?? line.menu_item_id;
   const keepsProduct = menuItemId === line.menu_item_id;
-  const onMenu = await findMenuItem(tx, menuItemId);
   const carried = (await loadLineModifierRows(tx, [line.id])).map(asMenuModifier);
-  const item = keepsProduct && onMenu ? asOrdered(onMenu, line, carried) : requireOnSale(onMenu);
+  const item = keepsProduct ? asOrdered(line, product, carried) : await requireSellableItem(tx, menuItemId);
   const decision = decidirCorreccionDeLinea({
     ...state,
     from: {
@@ -126,24 +124,30 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
     modifierNames: namesOf(target.modifiers),
   };
   // Of a dish that is sold out, the bill can still come down to what the kitchen had left.
-  if (asksForMore(before, after)) requireOnSale(onMenu);
+  if (asksForMore(before, after)) await requireSellableItem(tx, menuItemId);
   return { line, order, target, decision, before, after, change: describirCorreccion({ before, after }) };
 }
 
 /** The product as the bill has it, whatever the menu has made of it since. */
 function asOrdered(
-  item: SellableItemRow,
   line: OrderLineRow,
+  product: LineProduct | null,
   carried: readonly MenuModifier[],
 ): SellableItemRow {
   const { name, kitchenName, customerName } = mapNames(line);
   return {
-    ...item,
+    ...line,
+    ...placeOf(line),
+    id: line.menu_item_id,
+    category_id: product?.category_id ?? "",
+    variant_group_id: product?.variant_group_id ?? null,
     name,
     kitchen_name: nameWithoutChanges(kitchenName),
     customer_name: customerName,
     price: line.unit_price - sumBy(carried, (modifier) => modifier.priceDelta),
-    tax_rate_bps: line.tax_rate_bps,
+    show_on_sales_ticket: line.show_on_sales_ticket ?? 1,
+    default_course: line.course ?? "",
+    prep_time_minutes: line.expected_prep_minutes ?? 0,
   };
 }
 

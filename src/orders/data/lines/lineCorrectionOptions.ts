@@ -5,7 +5,7 @@ import { loadOrderRow } from "../orderRows.ts";
 import { loadLineModifierRows, loadLinePaidAmount, loadOrderLineRow } from "./lineRows.ts";
 import { loadOfferedModifierGroups } from "./menuChoices.ts";
 
-type LineProduct = {
+export type LineProduct = {
   id: string;
   category_id: string;
   variant_group_id: string | null;

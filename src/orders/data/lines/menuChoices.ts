@@ -35,8 +35,6 @@ export type SellableItemRow = {
   variant_group_id: string | null;
 };
 
-type MenuItemRow = SellableItemRow & { active: number };
-
 export type MenuModifier = ModifierSelection & { groupName: string; name: string };
 
 type Product = Pick<SellableItemRow, "id" | "category_id">;
@@ -50,28 +48,19 @@ const ACTIVE_GROUP_OF_PRODUCT =
 const GROUP_COLUMNS = "g.id, g.name, g.min_selected AS minSelected, g.max_selected AS maxSelected";
 
 export async function requireSellableItem(db: SqlHandle, menuItemId: string): Promise<SellableItemRow> {
-  const item = await findMenuItem(db, menuItemId);
-  return requireOnSale(item);
-}
-
-export function requireOnSale(item: MenuItemRow | null): MenuItemRow {
-  if (!item?.active) throw new Error("El producto no existe o esta inactivo.");
-  return item;
-}
-
-/** Also one that is sold out or off the menu, as it may still be on a bill. */
-export function findMenuItem(db: SqlHandle, menuItemId: string): Promise<MenuItemRow | null> {
-  return db.getFirstAsync<MenuItemRow>(
+  const item = await db.getFirstAsync<SellableItemRow>(
     `SELECT item.id, item.organization_id, item.branch_id, item.category_id, item.name, item.kitchen_name,
        item.customer_name, item.price, details.tax_rate_bps, item.station, item.requires_preparation,
        item.show_on_sales_ticket, item.preparation_area_id, area.name AS preparation_area_name,
-       item.default_course, item.prep_time_minutes, item.variant_group_id, item.active
+       item.default_course, item.prep_time_minutes, item.variant_group_id
      FROM menu_items item
      LEFT JOIN menu_item_details details ON details.menu_item_id = item.id
      LEFT JOIN preparation_areas area ON area.id = item.preparation_area_id
-     WHERE item.id = ?`,
+     WHERE item.id = ? AND item.active = 1`,
     menuItemId,
   );
+  if (!item) throw new Error("El producto no existe o esta inactivo.");
+  return item;
 }
 
 /** The product's groups as they are offered, each with its options in order. */
