@@ -92,11 +92,6 @@ export async function describeBillMove(db: SqlHandle, shown: ShownBill): Promise
   return table ? `La cuenta ya está en la Mesa ${table.number}.` : undefined;
 }
 
-export async function assertBillIsAtItsTable(db: SqlHandle, shown: ShownBill): Promise<void> {
-  const move = await describeBillMove(db, shown);
-  if (move) throw new Error(move);
-}
-
 export async function requireTargetTable(
   db: SqlHandle,
   tableId: string,

@@ -75,24 +75,39 @@ test("a waiter hears of a dish that left the bill unseen before he sent it", asy
     ]);
 });
 
-test("a dish for a bill that a colleague has moved does not seat anybody at its old table", async () => {
+test("a bill that a colleague has moved takes its menu along, so that no dish goes to the table's next party", async () => {
   const db = await createOrderingRestaurant();
   installTestPage(db);
-  const table = (await loadPosTableOverview(db))?.tables[0];
+  const table = (await loadPosTableOverview(db))?.tables[0] ?? expect.unreachable();
   const input = { table, canEnter: true, showNotice: vi.fn(), onChanged: vi.fn() };
   const account = await renderHook(() => useQuickAccount(input));
-  await act(() => account.current().addItem("item_water"));
+  const addWater = () => act(() => account.current().addItem("item_water"));
+  const move = (targetTableId: string) =>
+    moveOrderToTable(db, { orderId, targetTableId, authorizedByUserId: "user_admin" });
+  await addWater();
   const orderId = account.current().order?.order.id ?? expect.unreachable();
-  await moveOrderToTable(db, { orderId, targetTableId: "table_2", authorizedByUserId: "user_admin" });
+  await act(async () => account.current().openMenu());
+  await move("table_2");
   input.onChanged.mockClear();
+  dialogQueue.set([]);
 
-  await act(() => account.current().addItem("item_water"));
+  await addWater();
 
-  const message = "La cuenta ya está en la Mesa 2.";
-  expect(input.showNotice).toHaveBeenLastCalledWith(expect.objectContaining({ text: message }));
+  const told = { title: "Cuenta en otra mesa", message: "La cuenta ya está en la Mesa 2." };
+  expect(dialogQueue.get()).toMatchObject([told]);
+  expect(input.showNotice).toHaveBeenLastCalledWith(
+    expect.objectContaining({ text: "El producto no se agregó." }),
+  );
   expect(input.onChanged).toHaveBeenCalled();
-  expect(account.current().order).toBeNull();
+  expect(account.current()).toMatchObject({ order: null, menuOpen: false });
   expect(await rowsOf(db, "orders")).toHaveLength(1);
+
+  await move(table.id);
+  await act(() => account.current().reload());
+  await move("table_2");
+  dialogQueue.set([]);
+  await act(async () => account.current().send());
+  await expect.poll(() => dialogQueue.get()).toContainEqual(expect.objectContaining(told));
 });
 
 test("the panel goes by the table's bill, not by a floor that was drawn before a colleague's change", async () => {

@@ -1,13 +1,15 @@
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
+import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { markOrderLineServed, markOrderServed, wereCorrected } from "../../../data/kitchen/serving.ts";
 import { addMenuItemUnlessConfigurable } from "../../../data/lines/addMenuItem.ts";
 import { loadOrderDetails } from "../../../data/orderDetails.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/orderEdits.ts";
-import { assertBillIsAtItsTable } from "../../../data/tables/tableActionReads.ts";
+import { describeBillMove } from "../../../data/tables/tableActionReads.ts";
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
-import type { OrderLine } from "../../../rules/orderRecords.ts";
+import type { OrderLine, OrderRow } from "../../../rules/orderRecords.ts";
 import { sendOrderWithWarnings } from "../../order/sendOrder.ts";
 import { openChargeScreen, openTableOrderScreen } from "../../service/openScreens.ts";
 import type { ShowNotice } from "../../service/useRowAction.ts";
@@ -33,7 +35,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const { pendingGuests } = visit;
   const hasParty = order !== null || pendingGuests !== null;
   const menu = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
-  const writes = useBillWrites({ showNotice, reload, onRefused: catchUp });
+  const writes = useBillWrites({ showNotice, reload: followBill, onRefused: catchUp });
   const floor = useFloorRefresh({
     onChanged,
     menuOpen: visit.menuOpen,
@@ -45,6 +47,16 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   function catchUp(): void {
     void menu.reload();
     onChanged();
+  }
+
+  /** Once a colleague has moved the bill, the taps still to come would be for whoever sits at this table next. */
+  async function followBill(): Promise<void> {
+    const move = order && (await findBillMove(order.order));
+    if (move) {
+      change({ menuOpen: false });
+      void showAlert("Cuenta en otra mesa", move);
+    }
+    await reload();
   }
 
   /** The order screen finds the table's open order by itself when the panel knows of none. */
@@ -67,7 +79,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const addItem = useStableCallback(async (menuItemId: string) => {
     await writes.apply("No se pudo agregar el producto.", async (db) => {
       if (!table) return;
-      if (order) await assertBillIsAtItsTable(db, order.order);
+      if (order && (await describeBillMove(db, order.order))) throw new Error("El producto no se agregó.");
       const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
         menuItemId,
@@ -142,4 +154,9 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
         await sendOrderWithWarnings(db, known ?? order);
       }),
   };
+}
+
+/** A bill whose only product was taken off is gone, and has moved nowhere. */
+async function findBillMove(shown: OrderRow): Promise<string | undefined> {
+  return describeBillMove(await getLocalDatabase(), shown).catch(() => undefined);
 }
