@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { pairDevice, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { takeOrder } from "#dev/testing/testOrders.ts";
+import { createChargingRestaurant, pay, serveTable } from "#dev/testing/testPayments.ts";
 import { openCashShift } from "../../../data/cash/cashShifts.ts";
 import { loadChargeBill } from "../../../data/charge/loadChargeBill.ts";
 import { describeSelection } from "../../../rules/charge/chargeSelection.ts";
@@ -30,4 +31,15 @@ test("an online order is paid before its customer has been told, and a failure t
   await vi.waitFor(() =>
     expect(reportAftermath).toHaveBeenCalledWith(expect.stringContaining("No se pudo notificar al cliente")),
   );
+});
+
+test("once a part payment is annulled, its change is no longer asked for", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  const { paymentId } = await pay(db, orderId, { amount: 6000 });
+  const annulment = { kind: "paymentCancel", paymentId, amount: 6000, reason: "Paga con tarjeta" } as const;
+
+  const outcome = await performChargeAction(db, annulment, "user_manager", vi.fn());
+
+  expect(outcome({ ...INITIAL_CHARGE_STATE, changeDue: 14000 }).changeDue).toBe(0);
 });

@@ -14,6 +14,7 @@ import {
   billSettled,
   type ChargeTransition,
   lineEditorChanged,
+  paymentAnnulled,
   paymentTaken,
   sheetChanged,
   ticketReprinted,
@@ -62,7 +63,7 @@ export async function performChargeAction(
       return sheetChanged(null);
     case "paymentCancel":
       await cancelOrderPayment(db, authorized);
-      return sheetChanged(null);
+      return paymentAnnulled;
   }
 }
 
