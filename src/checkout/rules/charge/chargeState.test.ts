@@ -185,6 +185,9 @@ test("the review's button follows what is served, chosen and owed", async () => 
   expect(charge.button()).toMatchObject({ label: "Cobrar saldo", amount: 15000, enabled: false });
   charge.apply(lineToggled(beer));
   expect(charge.button()).toMatchObject({ label: "Cobrar selección", amount: 5000, enabled: true });
+  await applyOrderDiscount(db, { orderId, amount: 12000, ...BY_MANAGER });
+  await charge.reload();
+  expect(charge.button()).toMatchObject({ label: "Cobrar selección", amount: 3000 });
 
   await applyOrderDiscount(db, { orderId, amount: 15000, ...BY_MANAGER });
   await charge.reload();

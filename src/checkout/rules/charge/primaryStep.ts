@@ -34,7 +34,7 @@ export function primaryStep(
     };
   }
   if (selection.lineIds.length > 0) {
-    return { caption: "Selección", amount: selection.chargeBase, label: "Cobrar selección", enabled };
+    return { caption: "Selección", amount: selection.owed, label: "Cobrar selección", enabled };
   }
   const balance = { caption: "Saldo", amount: totals.balanceDue };
   if (!isCoveredButOpen(bill.order)) return { ...balance, label: "Cobrar saldo", enabled };

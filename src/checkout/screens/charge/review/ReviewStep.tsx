@@ -63,13 +63,10 @@ export function ReviewStep({ charge }: { charge: LoadedCharge }) {
 }
 
 function BalanceCard({ charge: { bill, selection } }: { charge: LoadedCharge }) {
-  const { balanceDue, paid, discount } = bill.order.totals;
+  const { paid, discount } = bill.order.totals;
   const isSplit = selection.lineIds.length > 0;
   return (
-    <SummaryCard
-      caption={isSplit ? "Selección a cobrar" : "Saldo pendiente"}
-      amount={isSplit ? selection.chargeBase : balanceDue}
-    >
+    <SummaryCard caption={isSplit ? "Selección a cobrar" : "Saldo pendiente"} amount={selection.owed}>
       <KeyValueRow label="Pagado" value={MXN(paid)} />
       <KeyValueRow
         label="Descuento"
