@@ -177,6 +177,27 @@ describe.for([
     }
   });
 
+  test.for([
+    ["types a dish", type(PASTOR), 5],
+    ["deletes another", count(0), 3],
+  ] as const)("more of a dish that was typed long ago, while a colleague %s", async ([, edit, units]) => {
+    for (const isTillFirst of [true, false]) {
+      const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+      const { lineIds } = await takeOrder(till.db, { orderId }, CARNITAS, {
+        menuItemId: REFRESCO,
+        quantity: 2,
+      });
+      await till.db.runAsync(
+        "UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE status = 'draft'",
+      );
+      await settle(till, waiter);
+      await updateOrderLineQuantity(till.db, lineIds.at(-1) ?? "", 3);
+      await edit(waiter.db, orderId);
+      await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
+      for (const { db } of [till, waiter]) expect(await describeBill(db, orderId)).toMatchObject({ units });
+    }
+  });
+
   test("guests who pay their parts cost nobody the dish that is being typed", async () => {
     const { one: till, other: waiter, orderId } = await shareBillOn(plain);
     await markOrderServed(till.db, orderId);

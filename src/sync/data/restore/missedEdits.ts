@@ -5,6 +5,7 @@ import { IS_COUNTED_PAYMENT } from "#src/store/database/statusSql.ts";
 import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import {
   findFreshAdditions,
+  isLargerDraft,
   missedEdits,
   NEWS_TAKES_MS,
   type OrderCopy,
@@ -23,7 +24,11 @@ export async function findMissedEdits(
   held: OrderCopy,
 ): Promise<string[]> {
   const additions = findFreshAdditions(pulled, held);
-  const edits = [...additions, ...(await findFreshColumns(tx, pulled.order, held.order))];
+  const edits = [
+    ...additions,
+    ...(await findRaisedDrafts(tx, pulled, held)),
+    ...(await findFreshColumns(tx, pulled.order, held.order)),
+  ];
   if (edits.length === 0) return [];
   const isOlderCopy = missedEdits(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
   return isOlderCopy ? edits : keepOnce(tx, pulled, additions);
@@ -51,6 +56,18 @@ async function bringsPayment(tx: LocalTransaction, { id = null, status, total = 
     id,
   );
   return Number(received) < Number(total);
+}
+
+/** Drafts of any age that were raised here just now, and that the record lists with fewer units. */
+function findRaisedDrafts(tx: LocalTransaction, pulled: OrderCopy, held: OrderCopy): Promise<string[]> {
+  const larger = held.lines.filter((line) =>
+    pulled.lines.some((listed) => listed.id === line.id && isLargerDraft(line, listed)),
+  );
+  return findRecent(
+    tx,
+    "raised",
+    larger.map(({ id }) => String(id)),
+  );
 }
 
 /** The table and the waiter to whom the order went here, and the customer that it got. */

@@ -14,7 +14,7 @@ import {
   requiredTrimmed,
   synced,
 } from "../../rules/restore/columnReaders.ts";
-import { isFresh, isNewerLine } from "../../rules/restore/newerState.ts";
+import { isFresh, isLargerDraft, isNewerLine } from "../../rules/restore/newerState.ts";
 import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 import { keepUnsentUnits } from "./unsentUnits.ts";
@@ -135,11 +135,6 @@ export async function restoreOrderContents(
     adjustments !== null &&
     (await replaceAdjustments(tx, adjustments, localAdjustments, [...keptIds, ...missedIds]));
   return listsDeleted || keepsUnits || keepsAdjustment || newerIds.length + keptIds.length > 0;
-}
-
-/** The same product tapped again raises its line's quantity. */
-function isLargerDraft(line: LocalLine, listed: RowValues): boolean {
-  return listed.status === "draft" && Number(line.quantity) > Number(listed.quantity);
 }
 
 /** Takes from a record that is behind only what its sender did to sent lines. Each stays in its order. */

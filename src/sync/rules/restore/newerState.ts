@@ -41,6 +41,11 @@ export const isNewerLine = byRank((line, other) => [
   LINE_STEPS.indexOf(String(line.status)),
 ]);
 
+/** The same product tapped again raises its line's quantity. */
+export function isLargerDraft(line: RowValues, listed: RowValues): boolean {
+  return listed.status === "draft" && Number(line.quantity) > Number(listed.quantity);
+}
+
 export const isNewerTicket = byRank((ticket) => [
   timeOf(ticket.recalled_at),
   TICKET_STEPS.indexOf(String(ticket.status)),
