@@ -56,7 +56,8 @@ test("a device syncs after a sign-in made offline, and at the PIN screen", async
   await server.stop();
   await signInAs(device, server, "manager");
   await openHub(page, "Inicio");
-  await expect(shown(page, /(Sin|por) sincronizar/)).toBeVisible(WITHIN_A_RUN);
+  // The last when the server went away in the middle of a push.
+  await expect(shown(page, /(Sin|por) sincronizar|Requiere reintento/)).toBeVisible(WITHIN_A_RUN);
   await spendCard(100);
   await server.start();
   await bringToFront(device);
