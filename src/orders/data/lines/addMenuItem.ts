@@ -39,11 +39,13 @@ export function addMenuItemToOrder(db: LocalDatabase, input: AddMenuItemInput): 
 /** What a tap on the menu does: adds the product, unless it has choices to make, and then gives its profile. */
 export function addMenuItemUnlessConfigurable(
   db: LocalDatabase,
-  input: AddMenuItemInput,
+  input: Omit<AddMenuItemInput, "modifierIds" | "comboSelections">,
 ): Promise<{ orderId: string } | { profile: ProductProfile }> {
   return withLocalTransaction(db, async (tx) => {
     const profile = await loadConfigurableProfile(tx, input.menuItemId);
-    return profile ? { profile } : { orderId: await addMenuItemInTransaction(tx, input) };
+    if (profile) return { profile };
+    const item = await requireSellableItem(tx, input.menuItemId);
+    return { orderId: await addProduct(tx, input, { item, modifiers: [], components: [] }) };
   });
 }
 
@@ -53,13 +55,20 @@ export async function addMenuItemInTransaction(
   input: AddMenuItemInput,
 ): Promise<string> {
   const item = await requireSellableItem(tx, input.menuItemId);
-  const product: ConfiguredProduct = {
+  return addProduct(tx, input, {
     item,
-    quantity: wholeUnits(input.quantity),
     modifiers: await requireValidModifiers(tx, item, input.modifierIds ?? []),
     components: await requireValidComboComponents(tx, item.id, input.comboSelections ?? []),
-  };
-  const orderId = await resolveReceivingOrder(tx, input, item);
+  });
+}
+
+async function addProduct(
+  tx: LocalTransaction,
+  input: AddMenuItemInput,
+  choice: Omit<ConfiguredProduct, "quantity">,
+): Promise<string> {
+  const product: ConfiguredProduct = { ...choice, quantity: wholeUnits(input.quantity) };
+  const orderId = await resolveReceivingOrder(tx, input, choice.item);
 
   const notes = input.notes?.trim() || null;
   const isPlain = product.modifiers.length === 0 && product.components.length === 0 && notes === null;

@@ -35,13 +35,17 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const { pendingGuests } = visit;
   const hasParty = order !== null || pendingGuests !== null;
   const menu = useQuickMenu({ hasTable: table !== undefined, menuOpen: visit.menuOpen });
-  const writes = useBillWrites({ showNotice, reload: followBill, onRefused: catchUp });
+  const writes = useBillWrites({ showNotice, reload, onRefused: catchUp });
   const floor = useFloorRefresh({
     onChanged,
     menuOpen: visit.menuOpen,
     isOccupied: table?.status === "occupied",
   });
-  const run = (...write: Parameters<typeof writes.run>) => writes.run(...write).then(floor.afterChange);
+  const run = (...write: Parameters<typeof writes.run>) =>
+    writes.run(...write).then(() => {
+      floor.afterChange();
+      void noticeMove();
+    });
 
   // The product may have been withdrawn since the menu opened, or the bill moved to another table.
   function catchUp(): void {
@@ -49,14 +53,13 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     onChanged();
   }
 
-  /** Once a colleague has moved the bill, the taps still to come would be for whoever sits at this table next. */
-  async function followBill(): Promise<void> {
+  /** True once a colleague has moved the bill: the taps still to come would be for whoever sits at this table next. */
+  async function noticeMove(): Promise<boolean> {
     const move = order && (await findBillMove(order.order));
-    if (move) {
-      change({ menuOpen: false });
-      void showAlert("Cuenta en otra mesa", move);
-    }
-    await reload();
+    if (!move) return false;
+    change({ menuOpen: false });
+    void showAlert("Cuenta en otra mesa", move);
+    return true;
   }
 
   /** The order screen finds the table's open order by itself when the panel knows of none. */
@@ -79,7 +82,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   const addItem = useStableCallback(async (menuItemId: string) => {
     await writes.apply("No se pudo agregar el producto.", async (db) => {
       if (!table) return;
-      if (order && (await describeBillMove(db, order.order))) throw new Error("El producto no se agregó.");
+      if (await noticeMove()) throw new Error("El producto no se agregó.");
       const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
         menuItemId,
