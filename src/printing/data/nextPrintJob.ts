@@ -38,23 +38,25 @@ interface PrintableJobRow extends PrintJobRow {
 }
 
 /** The oldest waiting job that has a printer. Settings or a logo that cannot be read never hold it up. */
-export async function loadNextPrintableJob(
+export function loadNextPrintableJob(
   db: SqlHandle,
   filter: PrintJobFilter = {},
 ): Promise<PrintJobContext | null> {
+  return readTogether(db, (db) => readNextPrintableJob(db, filter));
+}
+
+async function readNextPrintableJob(db: SqlHandle, filter: PrintJobFilter): Promise<PrintJobContext | null> {
   const row = await findOldestPrintableRow(db, filter);
   if (!row) return null;
 
   const instructions = readPrintJobInstructions(parsePrintJobPayload(row.payload));
   const { preparationAreaId } = instructions;
   const scope = { organizationId: row.organization_id, branchId: row.branch_id, preparationAreaId };
-  const [order, ticketSettings, logo] = await readTogether(db, (db) =>
-    Promise.all([
-      row.order_id ? loadPrintOrder(db, row.order_id, row.type) : null,
-      loadTicketSettingsSources(db, scope).catch(() => ({})),
-      loadLocalPrintLogo(db, row.organization_id).catch(() => null),
-    ]),
-  );
+  const [order, ticketSettings, logo] = await Promise.all([
+    row.order_id ? loadPrintOrder(db, row.order_id, row.type) : null,
+    loadTicketSettingsSources(db, scope).catch(() => ({})),
+    loadLocalPrintLogo(db, row.organization_id).catch(() => null),
+  ]);
 
   return {
     job: { id: row.id, type: row.type, createdAt: row.created_at, ...instructions },

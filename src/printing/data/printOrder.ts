@@ -43,16 +43,17 @@ export async function loadPrintOrder(
   orderId: string,
   type: PrintJobType,
 ): Promise<PrintOrder | null> {
-  const row = await findOrderRow(db, orderId);
+  const [row, adjustments, lineRows, payments] = await Promise.all([
+    findOrderRow(db, orderId),
+    loadAdjustments(db, orderId),
+    loadActiveLines(db, orderId),
+    loadPayments(db, orderId),
+  ]);
   if (!row) return null;
-  const adjustments = await db.getAllAsync<OrderAdjustmentRow>(
-    "SELECT * FROM order_adjustments WHERE order_id = ?",
-    orderId,
-  );
-  const lines = await loadActiveLines(db, orderId, adjustments);
+  const [modifiers, components] = await loadChoices(db, lineRows);
+  const lines = mapOrderLineRows(lineRows, modifiers, adjustments, [], components);
   const orderDiscountAmount = readOrderDiscount(adjustments).amount;
   const isForKitchen = type === "kitchen_ticket";
-  const payments = await loadPayments(db, orderId);
   const unpaidTip = awaitedTip(row.tip, payments);
   const { discount, paid } = calculateOrderTotals(lines, row.tip, { orderDiscountAmount, payments });
 
@@ -99,27 +100,24 @@ function loadPayments(db: SqlHandle, orderId: string) {
   );
 }
 
-async function loadActiveLines(
-  db: SqlHandle,
-  orderId: string,
-  adjustments: readonly OrderAdjustmentRow[],
-): Promise<OrderLine[]> {
-  const rows = await db.getAllAsync<OrderLineRow>(
+function loadAdjustments(db: SqlHandle, orderId: string) {
+  return db.getAllAsync<OrderAdjustmentRow>("SELECT * FROM order_adjustments WHERE order_id = ?", orderId);
+}
+
+function loadActiveLines(db: SqlHandle, orderId: string) {
+  return db.getAllAsync<OrderLineRow>(
     `SELECT * FROM order_lines WHERE order_id = ? AND status <> 'cancelled' ${OLDEST_FIRST}`,
     orderId,
   );
-  if (rows.length === 0) return [];
-  const lineIds = sqlList(rows.map(({ id }) => id));
+}
+
+function loadChoices(db: SqlHandle, lines: readonly OrderLineRow[]) {
+  const lineIds = sqlList(lines.map(({ id }) => id));
   const ofLines = `WHERE order_line_id ${IN_LIST} ${OLDEST_FIRST}`;
-  const modifiers = await db.getAllAsync<LineModifierRow>(
-    `SELECT * FROM order_line_modifiers ${ofLines}`,
-    lineIds,
-  );
-  const components = await db.getAllAsync<LineComboComponentRow>(
-    `SELECT * FROM order_line_combo_components ${ofLines}`,
-    lineIds,
-  );
-  return mapOrderLineRows(rows, modifiers, adjustments, [], components);
+  return Promise.all([
+    db.getAllAsync<LineModifierRow>(`SELECT * FROM order_line_modifiers ${ofLines}`, lineIds),
+    db.getAllAsync<LineComboComponentRow>(`SELECT * FROM order_line_combo_components ${ofLines}`, lineIds),
+  ]);
 }
 
 function toPrintLine(line: OrderLine, nameField: "kitchenName" | "customerName"): PrintOrderLine {
