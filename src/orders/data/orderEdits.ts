@@ -1,14 +1,14 @@
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
-import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
 import type { OrderLineRow } from "../rules/posRows.ts";
 import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
 import { markRecent, restOfLineId } from "./lines/recentMarks.ts";
-import { loadOrderRow } from "./orderRows.ts";
-import { recalculateOrder } from "./orderState.ts";
+import { findOrderRow, loadOrderRow } from "./orderRows.ts";
+import { recalculateOrder, updateOrder } from "./orderState.ts";
 
 /** Foreign keys are off inside a transaction, so these rows do not go with their line by themselves. */
 const LINE_PART_TABLES = [
@@ -51,14 +51,10 @@ export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<
 }
 
 /** A closed order keeps its guests, without complaint. */
-export async function updateOrderGuestCount(
-  db: LocalDatabase,
-  orderId: string,
-  guests: number,
-): Promise<void> {
-  await db.runAsync(
-    `UPDATE orders SET guest_count = ?, sync_status = 'pending', pull_before_push = 0
-     WHERE id = ? AND status ${IS_OPEN_ORDER}`,
-    [wholeUnits(guests), orderId],
-  );
+export function updateOrderGuestCount(db: LocalDatabase, orderId: string, guests: number): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const order = await findOrderRow(tx, orderId);
+    if (!order || !isOpenOrderStatus(order.status)) return;
+    await updateOrder(tx, orderId, { guest_count: wholeUnits(guests) });
+  });
 }

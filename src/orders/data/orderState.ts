@@ -2,11 +2,12 @@ import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { isActiveLine, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
-import type { OrderRow } from "../rules/orderRecords.ts";
+import { EDITED_COLUMNS, type OrderRow } from "../rules/orderRecords.ts";
 import { getOrderStatusAfterLineChange } from "../rules/orderStatusRules.ts";
 import { calculateOrderTotals } from "../rules/orderTotals.ts";
 import { mapOrderLineRows, readOrderDiscount } from "../rules/posRowMappers.ts";
 import { loadOrderLineRows } from "./lines/lineRows.ts";
+import { columnOfOrder, markRecent } from "./lines/recentMarks.ts";
 import { loadOrderAdjustmentRows, loadOrderRow } from "./orderRows.ts";
 import { refreshTableStatus } from "./tables/tableStatus.ts";
 
@@ -18,6 +19,16 @@ export async function updateOrder(
   orderId: string,
   changes: OrderChanges,
 ): Promise<void> {
+  const edited = EDITED_COLUMNS.filter((column) => column in changes);
+  if (edited.length > 0) {
+    const order = await loadOrderRow(tx, orderId);
+    const changed = edited.filter((column) => changes[column] !== order[column]);
+    await markRecent(
+      tx,
+      "edited",
+      changed.map((column) => columnOfOrder(orderId, column)),
+    );
+  }
   await updateById(tx, "orders", orderId, { ...changes, sync_status: "pending", pull_before_push: 0 });
 }
 

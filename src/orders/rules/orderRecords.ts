@@ -34,6 +34,15 @@ export type OrderRow = {
   sync_status: string;
 };
 
+/** What the staff decides about an order as a whole. */
+export const EDITED_COLUMNS = [
+  "table_id",
+  "opened_by_user_id",
+  "customer_id",
+  "guest_count",
+  "note",
+] as const;
+
 export type OrderLineModifier = {
   id: string;
   lineId: string;

@@ -19,7 +19,7 @@ import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngag
 import { sumBy } from "#src/lib/numbers.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
-import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
+import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/lines/discounts.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import { transferOrderToWaiter } from "#src/orders/data/tables/transferOrder.ts";
@@ -29,6 +29,7 @@ import { selectValue } from "#src/store/database/sql.ts";
 const REFRESCO = demoId("item", "Refresco");
 const PRODUCTS = [REFRESCO, PASTOR, CARNITAS];
 const ANA = demoId("customer", "Ana Torres");
+const BRUNO = demoId("customer", "Bruno Castillo");
 const AT_A_TABLE = { ...IN_BRANCH, serviceType: "table" } as const;
 
 type Act = (db: LocalDatabase, orderId: string) => Promise<unknown>;
@@ -41,7 +42,11 @@ const type =
   (db, orderId) =>
     takeOrder(db, { orderId }, menuItemId);
 const guests: Act = (db, orderId) => updateOrderGuestCount(db, orderId, 3);
-const assignAna: Act = (db, orderId) => assignCustomerToOrder(db, { orderId, customerId: ANA });
+const recount: Act = (db, orderId) => updateOrderGuestCount(db, orderId, 1);
+const assign =
+  (customerId: string | null): Act =>
+  (db, orderId) =>
+    assignCustomerToOrder(db, { orderId, customerId });
 const moveAway: Act = (db, orderId) =>
   moveOrderToTable(db, { orderId, targetTableId: table("2"), ...BY_MANAGER });
 const handOver: Act = (db, orderId) =>
@@ -66,6 +71,7 @@ async function describeBill(db: LocalDatabase, orderId: string) {
     table: order.table_id,
     waiter: order.opened_by_user_id,
     customer: order.customer_id,
+    guests: order.guest_count,
     discount: totals.discount,
     drafts: drafts.map(({ menuItemId }) => menuItemId),
     units: sumBy(drafts, ({ quantity }) => quantity),
@@ -152,12 +158,15 @@ describe.for([
     ["a dish and fewer of a colleague's", type(PASTOR), count(1), { units: 2 }],
     ["a dish and more of a colleague's", type(PASTOR), count(3), { units: 4 }],
     ["a dish and none of a colleague's", type(PASTOR), count(0), { drafts: [PASTOR] }],
-    ["a dish and other guests", type(CARNITAS), guests, { drafts: [REFRESCO, CARNITAS] }],
+    ["a dish and other guests", type(CARNITAS), guests, { drafts: [REFRESCO, CARNITAS], guests: 3 }],
+    ["the same product again and a recount of the guests", type(REFRESCO), recount, { units: 3 }],
     ["a dish and a sending", type(CARNITAS), (db, id) => sendOrderToKitchen(db, id), { drafts: [CARNITAS] }],
     ["another discount and a dish", discount(500), type(PASTOR), { discount: 500 }],
     ["no more discount and a dish", discount(0), type(PASTOR), { discount: 0 }],
-    ["a customer and a dish", assignAna, type(PASTOR), { customer: ANA }],
+    ["another customer and a dish", assign(BRUNO), type(PASTOR), { customer: BRUNO }],
+    ["no more customer and a dish", assign(null), type(PASTOR), { customer: null }],
     ["a move and a dish", moveAway, type(PASTOR), { table: table("2"), drafts: [REFRESCO, PASTOR] }],
+    ["a move and more of a colleague's", moveAway, count(3), { table: table("2"), units: 3 }],
     [
       "another waiter and a dish",
       handOver,
@@ -169,6 +178,7 @@ describe.for([
       const { one: till, other: waiter, orderId } = await shareBillOn(plain);
       await takeOrder(till.db, { orderId }, { menuItemId: REFRESCO, quantity: 2 });
       await takeOff(till.db, orderId, 300);
+      await assign(ANA)(till.db, orderId);
       await settle(till, waiter);
       await one(till.db, orderId);
       await other(waiter.db, orderId);
@@ -247,6 +257,20 @@ describe.for([
     }
   });
 
+  test("a draft that was given away and then replaced stays away", async () => {
+    const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+    const { lineIds } = await takeOrder(till.db, { orderId }, REFRESCO);
+    await settle(till, waiter);
+    await applyOrderLineDiscount(waiter.db, { lineId: lineIds[2] ?? "", amount: 500, ...BY_MANAGER });
+    await settle(till, waiter);
+    await updateOrderLineQuantity(waiter.db, lineIds[2] ?? "", 0);
+    await takeOrder(waiter.db, { orderId }, PASTOR);
+    await settle(till, waiter);
+    for (const { db } of [till, waiter]) {
+      expect(await describeBill(db, orderId)).toMatchObject({ drafts: [PASTOR] });
+    }
+  });
+
   test("a draft that the till deleted just before it charged doesn't open the bill again", async () => {
     const { one: till, other: waiter, orderId } = await shareBillOn(plain);
     await markOrderServed(waiter.db, orderId);
@@ -282,7 +306,7 @@ describe.for([
       return (await rowsOf<Record<string, number>>(db, accounts))[0]?.points_balance ?? 0;
     };
     const before = await pointsOf(one.db);
-    await assignAna(one.db, orderId);
+    await assign(ANA)(one.db, orderId);
     await markOrderServed(one.db, orderId);
     await settle(one, other);
     for (const { db } of [one, other]) {

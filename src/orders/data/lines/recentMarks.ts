@@ -8,10 +8,11 @@ const REMEMBERED_MS = MINUTE_MS;
 
 const PREFIX = "recent:";
 
-/** What was done on this device just now to an unsent line or a discount. */
-type RecentMark = "deleted" | "kept" | "raised";
+/** What was done on this device just now to an unsent line, a discount or a column of an order. */
+type RecentMark = "deleted" | "edited" | "kept" | "raised";
 
 export async function markRecent(tx: LocalTransaction, mark: RecentMark, ids: string[]): Promise<void> {
+  if (ids.length === 0) return;
   const now = Date.now();
   await tx.runAsync(
     `DELETE FROM schema_meta WHERE key GLOB '${PREFIX}*' AND value < ?`,
@@ -28,6 +29,11 @@ export async function findRecent(tx: LocalTransaction, mark: RecentMark, ids: st
     [sqlList(ids.map((id) => prefix + id)), new Date(Date.now() - REMEMBERED_MS).toISOString()],
   );
   return marks.map(({ key }) => key.slice(prefix.length));
+}
+
+/** Names a column of one order, as the id of what was marked. */
+export function columnOfOrder(orderId: unknown, column: string): string {
+  return `${orderId}.${column}`;
 }
 
 /** The line that keeps the units of a draft which a colleague had not heard of when he sent it. */

@@ -1,4 +1,5 @@
-import { findRecent, markRecent } from "#src/orders/data/lines/recentMarks.ts";
+import { columnOfOrder, findRecent, markRecent } from "#src/orders/data/lines/recentMarks.ts";
+import { EDITED_COLUMNS } from "#src/orders/rules/orderRecords.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import { IS_COUNTED_PAYMENT } from "#src/store/database/statusSql.ts";
@@ -6,16 +7,10 @@ import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import {
   findFreshAdditions,
   isLargerDraft,
-  missedEdits,
-  NEWS_TAKES_MS,
+  listsPart,
   type OrderCopy,
+  showsOtherEdit,
 } from "../../rules/restore/newerState.ts";
-
-const HANDOVERS = { table_id: "order.table.moved", opened_by_user_id: "order.waiter.transferred" };
-
-const HANDED_OVER = `
-  SELECT 1 FROM audit_events
-  WHERE entity_type = 'order' AND entity_id = ? AND created_at > ? AND action = ?`;
 
 /** What was done to the order here just now, unheard by the record's sender: ids of parts, and columns. */
 export async function findMissedEdits(
@@ -24,26 +19,26 @@ export async function findMissedEdits(
   held: OrderCopy,
 ): Promise<string[]> {
   const additions = findFreshAdditions(pulled, held);
-  const edits = [
-    ...additions,
-    ...(await findRaisedDrafts(tx, pulled, held)),
-    ...(await findFreshColumns(tx, pulled.order, held.order)),
-  ];
+  const raised = await findRaisedDrafts(tx, pulled, held);
+  const columns = await findEditedColumns(tx, pulled.order, held.order);
+  const edits = [...additions, ...raised, ...columns];
   if (edits.length === 0) return [];
-  const isOlderCopy = missedEdits(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
-  return isOlderCopy ? edits : keepOnce(tx, pulled, additions);
+  const isOlderCopy = showsOtherEdit(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
+  const lacking = additions.filter((id) => !listsPart(pulled, id));
+  const keptOnce = await keepOnce(tx, held, isOlderCopy ? columns : [...lacking, ...raised, ...columns]);
+  return isOlderCopy ? edits : keptOnce;
 }
 
 /**
- * For a record that lacks what was added here, and shows no other edit. Its sender has either deleted these additions,
- * or made an edit that no record shows, such as a second guest's payment. So they are kept the first time only: whoever
- * has deleted them answers with another record that lacks them.
+ * For a record that lacks what was done here, and shows no other edit. Its sender has either taken just that back, or
+ * made an edit that no record shows, such as a second guest's payment. So it is kept the first time only: whoever has
+ * taken it back answers with another record that lacks it.
  */
-async function keepOnce(tx: LocalTransaction, { lines }: OrderCopy, additions: string[]): Promise<string[]> {
-  const lacking = additions.filter((addition) => !lines.some(({ id }) => id === addition));
-  const keptBefore = await findRecent(tx, "kept", lacking);
-  const kept = lacking.filter((id) => !keptBefore.includes(id));
-  await markRecent(tx, "kept", kept);
+async function keepOnce(tx: LocalTransaction, { order }: OrderCopy, edits: string[]): Promise<string[]> {
+  const markOf = (edit: string) => columnOfOrder(order.id, edit);
+  const keptBefore = await findRecent(tx, "kept", edits.map(markOf));
+  const kept = edits.filter((edit) => !keptBefore.includes(markOf(edit)));
+  await markRecent(tx, "kept", kept.map(markOf));
   return kept;
 }
 
@@ -70,21 +65,13 @@ function findRaisedDrafts(tx: LocalTransaction, pulled: OrderCopy, held: OrderCo
   );
 }
 
-/** The table and the waiter to whom the order went here, and the customer that it got. */
-async function findFreshColumns(tx: LocalTransaction, pulled: RowValues, held: RowValues): Promise<string[]> {
-  const since = new Date(Date.now() - NEWS_TAKES_MS).toISOString();
-  const isFound = async (sql: string, ...params: string[]) =>
-    (await tx.getFirstAsync(sql, [held.id ?? null, since, ...params])) !== null;
-  const fresh: string[] = [];
-  for (const [column, action] of Object.entries(HANDOVERS)) {
-    const wasHandedOver = held[column] !== pulled[column] && (await isFound(HANDED_OVER, action));
-    if (wasHandedOver) fresh.push(column);
-  }
-  const gotCustomer =
-    held.customer_id !== null &&
-    pulled.customer_id === null &&
-    (await isFound(
-      "SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = ? AND created_at > ?",
-    ));
-  return gotCustomer ? [...fresh, "customer_id"] : fresh;
+async function findEditedColumns(
+  tx: LocalTransaction,
+  pulled: RowValues,
+  held: RowValues,
+): Promise<string[]> {
+  const differing = EDITED_COLUMNS.filter((column) => held[column] !== pulled[column]);
+  const markOf = (column: string) => columnOfOrder(held.id, column);
+  const edited = await findRecent(tx, "edited", differing.map(markOf));
+  return differing.filter((column) => edited.includes(markOf(column)));
 }

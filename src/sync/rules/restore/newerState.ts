@@ -1,4 +1,5 @@
 import { MINUTE_MS } from "#src/lib/dates.ts";
+import { EDITED_COLUMNS } from "#src/orders/rules/orderRecords.ts";
 import type { RowValues } from "./columnReaders.ts";
 
 // A snapshot doesn't say what its sender had seen, and a server may keep whichever came last. So states that
@@ -7,8 +8,6 @@ import type { RowValues } from "./columnReaders.ts";
 
 /** A device hears of another's edit after some fifteen seconds, or a few runs later on a bad line. */
 export const NEWS_TAKES_MS = MINUTE_MS;
-
-const EDITED_COLUMNS = ["table_id", "opened_by_user_id", "customer_id", "guest_count", "note"];
 
 export type IsNewer = (row: RowValues, other: RowValues) => boolean;
 
@@ -113,19 +112,33 @@ function findFreshDiscounts(pulled: OrderCopy, held: OrderCopy): RowValues[] {
 }
 
 /**
- * Whether the record's sender had yet to hear of the given edits, each the id of a part or the name of a column.
- * Somebody who saw them and took them back changed just that; an older copy was pushed for some other edit.
+ * Whether the record differs in more than the given edits, each the id of a part or the name of a column. Somebody who
+ * saw them and took them back changed just that; an older copy was pushed for some other edit.
  */
-export function missedEdits(pulled: OrderCopy, held: OrderCopy, edits: string[]): boolean {
-  const describeRest = ({ order, lines, adjustments }: OrderCopy) => {
-    const columns = EDITED_COLUMNS.filter((column) => !edits.includes(column));
-    const parts = [...lines, ...adjustments].filter(
-      ({ id, status = "draft" }) => status !== "draft" || !edits.includes(String(id)),
-    );
-    return JSON.stringify([
-      columns.map((column) => order[column]),
-      parts.map(({ id, status, quantity, revision }) => `${id} ${status} ${quantity} ${revision}`).sort(),
-    ]);
+export function showsOtherEdit(pulled: OrderCopy, held: OrderCopy, edits: string[]): boolean {
+  const isOther = (id: unknown) => !edits.includes(String(id));
+  const isChanged = (part: RowValues) => {
+    const own = partsOf(held).find(({ id }) => id === part.id);
+    if (!own) return true;
+    return describePart(own) !== describePart(part) && (isOther(part.id) || !isLargerDraft(own, part));
   };
-  return describeRest(pulled) !== describeRest(held);
+  return (
+    EDITED_COLUMNS.some((column) => isOther(column) && pulled.order[column] !== held.order[column]) ||
+    partsOf(pulled).some(isChanged) ||
+    partsOf(held).some(
+      ({ id, order_line_id }) => isOther(id) && isOther(order_line_id) && !listsPart(pulled, id),
+    )
+  );
+}
+
+export function listsPart(copy: OrderCopy, partId: unknown): boolean {
+  return partsOf(copy).some(({ id }) => id === partId);
+}
+
+function partsOf({ lines, adjustments }: OrderCopy): RowValues[] {
+  return [...lines, ...adjustments];
+}
+
+function describePart({ status, quantity, revision }: RowValues): string {
+  return `${status} ${quantity} ${revision}`;
 }
