@@ -7,6 +7,7 @@ import { openShift } from "./drivers/cash.ts";
 import { countGuests, floorOf } from "./drivers/floor.ts";
 import { button } from "./drivers/frame.ts";
 import { signInAs } from "./drivers/identity.ts";
+import { kitchenDisplay } from "./drivers/kitchen.ts";
 import { orderScreen } from "./drivers/order.ts";
 import { test } from "./support/test.ts";
 
@@ -150,6 +151,33 @@ test("from a table's first dish to its payment, no button takes another one's pl
     });
     await press(page, "Listo");
   }
+});
+
+test("a dish that leaves the kitchen display brings no other one under the finger", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const kitchen = kitchenDisplay(page);
+  const tacos = kitchen.ticket("Mesa 4", "Tacos de suadero");
+  await signInAs(device, server, "manager");
+  await floorOf(page).sendFirstRound("4", TACOS, "Tacos de suadero", "Limonada", "Flan napolitano");
+  await page.getByRole("navigation").getByRole("tab", { name: "Cocina" }).click();
+  await press(tacos, "Empezar", "Marcar todo listo");
+  await expect(tacos.getByRole("button", { name: "Marcar servido" })).toBeEnabled();
+
+  await inTheFirstMoment(page, () =>
+    expectPlacesKept(tacos, async () => {
+      await press(tacos, `Marcar ${TACOS} como servido`);
+      await expect(tacos).not.toContainText(TACOS);
+    }),
+  );
+  await inTheFirstMoment(page, () =>
+    expectPlacesKept(kitchen.ticket("Mesa 4", "Limonada"), async () => {
+      await press(tacos, "Marcar servido");
+      await expect(tacos).toBeHidden();
+    }),
+  );
 });
 
 for (const viewport of [MIDDLE, SMALLEST]) {

@@ -1,5 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { sumBy } from "#src/lib/numbers.ts";
 import { KDS_GRID_GAP, resolveKdsColumns } from "#src/ui/layout/metrics.ts";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Grid } from "#src/ui/layout/Stack.tsx";
 import { useWindowSize } from "#src/ui/layout/viewport.ts";
 import type { KdsTicket } from "../../../rules/kds/kdsTickets.ts";
@@ -25,12 +27,17 @@ export function KdsTicketGrid({ tickets, children: renderCard }: KdsTicketGridPr
   return (
     <div ref={board} style={{ position: "relative", overflowX: "clip" }}>
       <Grid columns={columns} gap={KDS_GRID_GAP} align="start">
-        {tickets.map((ticket) => (
-          <div key={ticket.id} data-card>
+        {tickets.map((ticket, place) => (
+          <Settling key={ticket.id} data-card awaited layout={`${countDishes(tickets.slice(0, place + 1))}`}>
             {renderCard(ticket)}
-          </div>
+          </Settling>
         ))}
       </Grid>
     </div>
   );
+}
+
+/** A dish or ticket that leaves moves the rest of its own card and all that come after it, and no earlier one. */
+function countDishes(tickets: readonly KdsTicket[]): number {
+  return sumBy(tickets, ({ lines }) => lines.length);
 }
