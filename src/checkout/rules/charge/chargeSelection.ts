@@ -9,7 +9,7 @@ import { BillChangedError, chargedLines, lineBalance } from "../payments/payment
 export interface ChargeSelection {
   /** Empty for the whole bill. */
   lineIds: string[];
-  /** The lines' open balances, on which the tip is figured. */
+  /** The lines' open balances, as far as the bill owes them. The tip is figured on it. */
   chargeBase: number;
   /** What they cost before the tip. The order's discount can bring this below the base. */
   owed: number;
@@ -31,8 +31,9 @@ export function describeSelection(bill: OrderDetails, chosenIds: readonly string
   const chosen = bill.lines.filter((line) => chosenIds.includes(line.id) && canSelectLine(bill, line));
   const lineIds = chosen.map((line) => line.id);
   const lines = chargedLines(bill.lines, lineIds);
-  const chargeBase = sumBy(lines, lineBalance);
   const { balanceDue, discount } = bill.totals;
+  // Two tills can take money for the same dish at once, which leaves the others open for more than the bill owes.
+  const chargeBase = Math.min(sumBy(lines, lineBalance), balanceDue + bill.orderDiscountAmount);
   const owed = lineIds.length > 0 ? Math.min(chargeBase, balanceDue) : balanceDue;
   return {
     lineIds,

@@ -229,6 +229,18 @@ test("what is eaten less the discount is what is owed, for the whole bill as for
   expect(await selected(beer)).toMatchObject({ chargeBase: 5000, discount: 1000, owed: 4000 });
 });
 
+test("a guest's tip is figured on what is left to pay, also when two tills took money for the same dish", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, tacos, beer } = await serveTable(db);
+  await applyOrderDiscount(db, { orderId, amount: 1000, ...BY_MANAGER });
+  for (const amount of [6000, 6000]) await pay(db, orderId, { amount });
+  await db.runAsync("UPDATE payment_lines SET order_line_id = ?", tacos);
+  for (const chosen of [[], [beer]]) {
+    const selection = describeSelection(await orderDetails(db, orderId), chosen);
+    expect(selection).toMatchObject({ chargeBase: 3000, discount: 1000, owed: 2000 });
+  }
+});
+
 test("editors keep a discount to the cent and say what is missing", async () => {
   const db = await createChargingRestaurant();
   const { orderId, tacos } = await serveTable(db);
