@@ -71,6 +71,15 @@ describe("moving", () => {
     ]);
   });
 
+  it("leaves a reserved table reserved, also when the reservation came during the meal", async () => {
+    await db.runAsync("UPDATE dining_tables SET status = 'reserved'");
+    await takeOrder(db, first, "item_beer");
+
+    for (const target of ["table_2", "table_3"]) await move(target);
+
+    expect(await rowsOf(db, "dining_tables WHERE status <> 'reserved'")).toEqual([]);
+  });
+
   it.each([
     ["table_1", "La cuenta ya esta en esa mesa."],
     ["table_2", "Esa mesa ya tiene cuenta abierta. Usa Juntar con otra mesa."],

@@ -4,7 +4,8 @@ import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 
 /**
  * The one writer of a table's status; it follows the change to the orders. A table may hold several open
- * bills: it shows the newest, and is free only when none is left. A disabled table stays disabled.
+ * bills: it shows the newest, and is free only when none is left. A disabled or reserved table stays so until
+ * the back office changes it: whoever ate there meanwhile may not be the party that it is kept for.
  */
 export async function refreshTableStatus(
   tx: LocalTransaction,
@@ -17,9 +18,9 @@ export async function refreshTableStatus(
        (SELECT CASE orders.status WHEN 'ready_for_payment' THEN 'bill' ELSE 'occupied' END
         FROM orders WHERE table_id = dining_tables.id AND orders.status ${IS_OPEN_ORDER}
         ORDER BY opened_at DESC, rowid DESC LIMIT 1),
-       CASE WHEN status IN ('occupied', 'bill') THEN 'free' ELSE status END
+       'free'
      )
-     WHERE id ${IN_LIST} AND status <> 'disabled'`,
+     WHERE id ${IN_LIST} AND status NOT IN ('disabled', 'reserved')`,
     sqlList(ids),
   );
 }
