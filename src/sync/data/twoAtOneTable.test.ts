@@ -21,6 +21,7 @@ import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/lines/discounts.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
+import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import { transferOrderToWaiter } from "#src/orders/data/tables/transferOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -63,6 +64,10 @@ const count =
     const draft = (await orderDetails(db, orderId)).lines.find(({ status }) => status === "draft");
     await updateOrderLineQuantity(db, draft?.id ?? "", units);
   };
+
+function ageDrafts(db: LocalDatabase) {
+  return db.runAsync("UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE status = 'draft'");
+}
 
 async function describeBill(db: LocalDatabase, orderId: string) {
   const { order, lines, totals } = await orderDetails(db, orderId);
@@ -197,14 +202,36 @@ describe.for([
         menuItemId: REFRESCO,
         quantity: 2,
       });
-      await till.db.runAsync(
-        "UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE status = 'draft'",
-      );
+      await ageDrafts(till.db);
       await settle(till, waiter);
       await updateOrderLineQuantity(till.db, lineIds.at(-1) ?? "", 3);
       await edit(waiter.db, orderId);
       await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
       for (const { db } of [till, waiter]) expect(await describeBill(db, orderId)).toMatchObject({ units });
+    }
+  });
+
+  test.for<[string, Act]>([
+    ["charges it", (db, id) => pay(db, id, BY_MANAGER)],
+    ["types a dish", type(CARNITAS)],
+    ["changes its guests", guests],
+  ])("dishes typed long ago join a bill while a colleague %s", async ([, edit]) => {
+    for (const isTillFirst of [true, false]) {
+      const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+      await markOrderServed(till.db, orderId);
+      const { orderId: joining } = await takeOrder(waiter.db, { tableId: table("2"), ...BY_WAITER }, PASTOR);
+      await ageDrafts(waiter.db);
+      await settle(till, waiter);
+      await mergeOrderIntoTable(waiter.db, {
+        sourceOrderId: joining,
+        targetTableId: table("1"),
+        ...BY_MANAGER,
+      });
+      await edit(till.db, orderId);
+      await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
+      for (const { db } of [till, waiter]) {
+        expect((await describeBill(db, orderId)).drafts).toContain(PASTOR);
+      }
     }
   });
 

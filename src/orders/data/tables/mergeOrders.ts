@@ -1,4 +1,5 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
+import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -75,6 +76,11 @@ async function handOverRows(tx: LocalTransaction, source: OrderRow, target: Orde
       target.id,
       source.id,
     ]);
+  // Unsent dishes are as new to the bill as one typed now, and so outlast a colleague's edit of it.
+  await tx.runAsync("UPDATE order_lines SET created_at = ? WHERE order_id = ? AND status = 'draft'", [
+    nowIso(),
+    source.id,
+  ]);
   const lines = await handOver("order_lines");
   await handOver("order_adjustments");
   await handOver("kitchen_tickets");
