@@ -1,7 +1,7 @@
 import { formatDayMonthTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
 import { countText } from "#src/lib/text.ts";
-import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
+import { billNumber, formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
 import type { ClosedTableOrderSummary } from "#src/orders/rules/orderSummaries.ts";
 import { SERVICE_TYPE_LABELS } from "#src/store/rules/orderVocabulary.ts";
 import { Avatar } from "#src/ui/display/Avatar.tsx";
@@ -16,9 +16,14 @@ export function ClosedOrderRow({ order }: { order: ClosedTableOrderSummary }) {
   const { tableNumber, pendingAmount, overpaidAmount } = order;
   const folio = formatOrderFolio(order.folio, order.id);
   const place = tableNumber ? `Mesa ${tableNumber}` : `${SERVICE_TYPE_LABELS[order.serviceType]} #${folio}`;
+  const customerAndTime = [
+    order.customerName || "Sin cliente",
+    !tableNumber && `Cuenta ${billNumber(order.id)}`,
+    formatDayMonthTime(order.closedAt ?? order.openedAt),
+  ];
   const subtitle = (
     <>
-      {`${order.customerName || "Sin cliente"} - ${formatDayMonthTime(order.closedAt ?? order.openedAt)}`}
+      {customerAndTime.filter(Boolean).join(" - ")}
       <br />
       {`${countText(order.paymentCount, "cobro")} - ${order.openedByDisplayName || "Sin mesero"}`}
       {pendingAmount > 0 && (

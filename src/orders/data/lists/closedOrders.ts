@@ -5,6 +5,7 @@ import { orderContactId } from "#src/store/database/orderContact.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import type { ClosedTableOrderSummary } from "../../rules/orderSummaries.ts";
+import { loadCustomerNames } from "../customerNames.ts";
 import { loadOperatingWorkspace } from "../operatingWorkspace.ts";
 import { IS_OVERPAID_SINCE, OVERPAID_AMOUNT } from "./overpaidBills.ts";
 
@@ -70,5 +71,11 @@ export async function loadClosedTableOrderSummaries(
       offset,
     ],
   );
-  return offset > 0 ? paidTables : [...toSettle, ...paidTables];
+  if (offset > 0) return paidTables;
+  const names = await loadCustomerNames(
+    db,
+    toSettle.map(({ id }) => id),
+  );
+  const named = toSettle.map((bill) => ({ ...bill, customerName: names.get(bill.id) ?? bill.customerName }));
+  return [...named, ...paidTables];
 }

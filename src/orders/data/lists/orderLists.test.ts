@@ -167,3 +167,10 @@ it("lists paid tables, the last closed first, with every counted payment", async
   expect(await loadClosedTableOrderSummaries(db, { limit: 0 })).toHaveLength(1);
   expect(await loadClosedTableOrderSummaries(db, { offset: 1 })).toMatchObject([{ tableNumber: "2" }]);
 });
+
+it("names whom an order to go is for, among the bills to settle", async () => {
+  const online = { serviceType: "takeout", orderNote: "Pedido publico: pub_1 · Ana" } as const;
+  await seedLinePayment(db, await takeOrder(db, online, "item_tacos"), 12000);
+
+  expect(await loadClosedTableOrderSummaries(db)).toMatchObject([{ customerName: "Ana" }]);
+});
