@@ -66,10 +66,13 @@ const readSettings = read.lenientRecord({
   updatedByUserId: read.textOrNull,
 });
 
-/** None without a backend session. */
+/** The QR orders, whatever became of them. None without a backend session. */
+export async function loadQrOrders(http = platformFetch): Promise<QrOrder[]> {
+  return listIn(await api.get(http, ORDERS_PATH), "orders", readOrder);
+}
+
 export async function loadPendingQrOrders(http = platformFetch): Promise<QrOrder[]> {
-  const orders = listIn(await api.get(http, ORDERS_PATH), "orders", readOrder);
-  return orders.filter((order) => order.status === "pending");
+  return (await loadQrOrders(http)).filter((order) => order.status === "pending");
 }
 
 /** Without a backend session the defaults, under which nothing is accepted automatically. */

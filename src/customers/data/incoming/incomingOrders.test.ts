@@ -333,6 +333,28 @@ describe("a QR order", () => {
     expect([atTable.status, online.status]).toEqual(["accepted", "accepted"]);
   });
 
+  it("leaves nothing to cook when a colleague rejects it while it is accepted here", async () => {
+    const { server, db, orderAtTable } = await openRestaurant();
+    installTestPage(db);
+    await addMenuItemToOrder(db, { ...HORCHATA, tableId: TABLE });
+    const order = structuredClone(orderAtTable({ acceptanceMode: "manual_acceptance" }));
+    const online = structuredClone(placeDemoOnlineOrder(server));
+    const answers = [
+      [() => acceptQrOrder({ db, order, openedByUserId, onImported: () => {} }), resolveQrOrder, order],
+      [() => acceptOnlineOrder(online), rejectCustomerOrder, online],
+    ] as const;
+    for (const [accept, reject, { id }] of answers) {
+      const list = server.faults.holdReply(/^GET .*\/orders$/);
+      const answer = expect(accept()).rejects.toThrow("ya fue resuelto.");
+      await list.reached;
+      await reject(id, "rejected");
+      list.release();
+      await answer;
+    }
+    expect(await rowsOf(db, "order_lines")).toMatchObject([{ menu_item_id: HORCHATA.menuItemId }]);
+    expect(await rowsOf(db, "orders")).toMatchObject([{ status: "open" }, { status: "cancelled" }]);
+  });
+
   it.each(["open", "paid"])(
     "on a bill that is %s is rejected or added again on no device",
     async (status) => {

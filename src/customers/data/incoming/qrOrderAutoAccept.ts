@@ -4,10 +4,11 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import { resolveQrOrder } from "../../api/qrOrdersClient.ts";
+import { loadQrOrders, resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED, QR_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON } from "../../rules/publicOrders.ts";
 import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
+import { confirmAcceptance } from "./confirmAcceptance.ts";
 import { findBillOfQrOrder, rememberQrOrder } from "./importedQrOrders.ts";
 import { type AddItem, addRequestedLines, sharedOrderId } from "./requestedLines.ts";
 import { assertQrOrderIsPending } from "./stillPending.ts";
@@ -80,7 +81,12 @@ export async function acceptQrOrder(
   try {
     const bill = await acceptQrOrderIfPending(input);
     input.onImported();
-    await resolveQrOrder(order.id, "accepted");
+    await confirmAcceptance({
+      db,
+      orderId: order.id,
+      accept: () => resolveQrOrder(order.id, "accepted"),
+      loadOrders: loadQrOrders,
+    });
     return bill;
   } catch (error) {
     const orderId = error instanceof AlreadyAnsweredError && (await findBillOfQrOrder(db, order));

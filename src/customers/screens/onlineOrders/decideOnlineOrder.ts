@@ -1,6 +1,11 @@
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
-import { acceptCustomerOrder, rejectCustomerOrder } from "../../api/customerOrdersClient.ts";
+import {
+  acceptCustomerOrder,
+  loadCustomerOrders,
+  rejectCustomerOrder,
+} from "../../api/customerOrdersClient.ts";
+import { confirmAcceptance } from "../../data/incoming/confirmAcceptance.ts";
 import { findImportedOrder, type ImportedOrder } from "../../data/incoming/importedOrders.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "../../data/incoming/publicOrderImport.ts";
 import { assertOnlineOrderIsPending } from "../../data/incoming/stillPending.ts";
@@ -18,7 +23,12 @@ export async function acceptOnlineOrder(order: PublicCustomerOrder): Promise<Imp
     return await answerIfPending(order.id, async () => {
       const openedByUserId = getCurrentLocalSession()?.userId ?? null;
       const imported = await importPublicCustomerOrderIntoLocalOrder({ db, order, openedByUserId });
-      await acceptCustomerOrder(order.id);
+      await confirmAcceptance({
+        db,
+        orderId: order.id,
+        accept: () => acceptCustomerOrder(order.id),
+        loadOrders: loadCustomerOrders,
+      });
       return imported;
     });
   } catch (error) {

@@ -1,4 +1,4 @@
-import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
+import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { OWN_OPEN_ORDERS } from "../lists/openBills.ts";
 import { deleteLine } from "../orderEdits.ts";
@@ -18,13 +18,19 @@ export interface GuestLine {
   index: number;
 }
 
+type DraftLine = { id: string; orderId: string };
+
 export function guestLineId({ guestOrderId, index }: GuestLine, orderId: string): string {
   return `${PREFIX}${guestOrderId}_${index}_${orderId.slice(-BILL_PART_LENGTH)}`;
 }
 
 /** Parameters of `(id GLOB ?) = ?`: a guest's lines join only each other, and nobody else's join them. */
 export function joinsLinesOf(line: GuestLine | undefined): [pattern: string, matches: 0 | 1] {
-  return line ? [`${PREFIX}${line.guestOrderId}_*`, 1] : [`${PREFIX}*`, 0];
+  return line ? [linesOf(line.guestOrderId), 1] : [`${PREFIX}*`, 0];
+}
+
+function linesOf(guestOrderId: string): string {
+  return `${PREFIX}${guestOrderId}_*`;
 }
 
 /**
@@ -45,8 +51,22 @@ const SECOND_COPIES = `
 export async function removeSecondCopies(db: LocalDatabase): Promise<void> {
   if (!(await db.getFirstAsync(SECOND_COPIES))) return;
   await withLocalTransaction(db, async (tx) => {
-    const copies = await tx.getAllAsync<{ id: string; orderId: string }>(SECOND_COPIES);
-    for (const { id } of copies) await deleteLine(tx, id);
-    for (const orderId of new Set(copies.map((copy) => copy.orderId))) await recalculateOrder(tx, orderId);
+    await deleteDrafts(tx, await tx.getAllAsync<DraftLine>(SECOND_COPIES));
   });
+}
+
+/** For an order that was rejected after all. What has been sent of it stays. */
+export function removeUnsentGuestLines(db: LocalDatabase, guestOrderId: string): Promise<void> {
+  return withLocalTransaction(db, async (tx) => {
+    const drafts = await tx.getAllAsync<DraftLine>(
+      "SELECT id, order_id AS orderId FROM order_lines WHERE status = 'draft' AND id GLOB ?",
+      linesOf(guestOrderId),
+    );
+    await deleteDrafts(tx, drafts);
+  });
+}
+
+async function deleteDrafts(tx: LocalTransaction, drafts: DraftLine[]): Promise<void> {
+  for (const { id } of drafts) await deleteLine(tx, id);
+  for (const orderId of new Set(drafts.map((draft) => draft.orderId))) await recalculateOrder(tx, orderId);
 }
