@@ -5,7 +5,7 @@ import { orderDetails, takeOrder } from "#dev/testing/testOrders.ts";
 import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
 import { printKitchenTickets, sendOrderToKitchenAndPrint } from "#src/orders/data/kitchen/kitchenDispatch.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
-import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
+import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { setCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { leaveOutDishesSentElsewhere } from "./earlierSends.ts";
 
@@ -21,6 +21,10 @@ const takenInByBoth: Step = async ({ one, other, orderId }) => {
 };
 const sentThere: Step = ({ one, orderId }) => sendOrderToKitchen(one.db, orderId);
 const pushed: Step = ({ one }) => one.push();
+const oneMoreGuestHere: Step = async ({ other, orderId }) => {
+  await updateOrderGuestCount(other.db, orderId, 3);
+  await other.push();
+};
 const serverFails: Step = ({ server }) => server.faults.fail(PULL_CALL);
 const oneMoreHere: Step = async ({ other, orderId }) => {
   const taco = (await orderDetails(other.db, orderId)).lines.at(-1);
@@ -34,6 +38,12 @@ const OWN_DISH = "1 x Tacos de carnitas";
 test.for<[string, steps: Step[], here: string[], there: string[]]>([
   ["that a colleague has just sent", [typedThere, sentThere, pushed], [OWN_DISH], [TACO]],
   ["that a guest ordered, and a colleague has sent", [takenInByBoth, sentThere, pushed], [OWN_DISH], [TACO]],
+  [
+    "that a colleague has just sent, before an older copy was pushed from here",
+    [typedThere, sentThere, pushed, oneMoreGuestHere],
+    [OWN_DISH],
+    [TACO],
+  ],
   ["that is being sent there", [typedThere, sentThere], [TACO, OWN_DISH], []],
   ["of which the server doesn't tell", [typedThere, sentThere, pushed, serverFails], [TACO, OWN_DISH], []],
   [

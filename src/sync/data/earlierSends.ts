@@ -9,27 +9,37 @@ import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { IN_KITCHEN_LINE_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import { loadBackendMaterializedRecords } from "../api/syncApi.ts";
 import { readInteger, readObjects, readText } from "../rules/payloadFields.ts";
-import type { SyncPayload } from "../rules/wire.ts";
+import type { MaterializedRecord, SyncPayload } from "../rules/wire.ts";
 import { OPERATIONAL } from "./materializedPull.ts";
 import { withOrderChildren } from "./outbox/childLists.ts";
+import { ROW_IS_WAITING } from "./outbox/syncSources.ts";
 import { loadPullCursors } from "./pullCursors.ts";
+import { restoreSentLines } from "./restore/orders.ts";
 import { onSyncChain } from "./syncChain.ts";
 import { loadSyncSession } from "./syncSession.ts";
 import { isSyncStalled } from "./syncStall.ts";
 
-/** The kitchen waits no longer than this for its ticket. */
+/** Neither the kitchen's ticket nor a push waits longer than this for the server's word. */
 const ANSWER_LIMIT_MS = 1_500;
 
-/** Holds when the order's waiting tickets have a dish that another device may know, and so may have sent as well. */
+/** Another device may know the dish, and so may have sent it as well. */
+const IS_SHARED = `(line.sync_status = 'synced' OR line.${IS_GUEST_LINE} OR EXISTS (
+  SELECT 1 FROM sync_outbox event
+  WHERE event.aggregate_type = 'order' AND event.aggregate_id = line.order_id
+    AND event.attempts > 0 AND event.created_at >= line.created_at
+))`;
+
 const HAS_SHARED_DISH = `
   SELECT 1 FROM print_jobs job
   JOIN order_lines line ON line.order_id = job.order_id AND line.sent_at = job.created_at
   WHERE job.order_id = ? AND job.type = 'kitchen_ticket' AND job.status ${IS_WAITING} AND job.printer_id NOTNULL
-    AND (line.sync_status = 'synced' OR line.${IS_GUEST_LINE} OR EXISTS (
-      SELECT 1 FROM sync_outbox event
-      WHERE event.aggregate_type = 'order' AND event.aggregate_id = line.order_id
-        AND event.attempts > 0 AND event.created_at >= line.created_at
-    ))`;
+    AND ${IS_SHARED}`;
+
+/** The orders whose edit is about to leave, with a shared dish that is unsent here. */
+const EDITED_WITH_SHARED_DRAFT = `
+  SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND NOT pull_before_push AND EXISTS (
+    SELECT 1 FROM order_lines line WHERE line.order_id = orders.id AND line.status = 'draft' AND ${IS_SHARED}
+  )`;
 
 /**
  * Comes between a send and its printing, and takes off the tickets what a colleague has sent a moment before. Without
@@ -43,24 +53,40 @@ export async function leaveOutDishesSentElsewhere(db: LocalDatabase, orderId: st
   await withFetchTimeout(async (signal) => {
     if (!(await db.getFirstAsync(HAS_SHARED_DISH, orderId))) return;
     await onSyncChain(async () => {
-      const lines = signal.aborted ? [] : await loadLinesOnServer(db, orderId, signal);
+      const changed = signal.aborted ? [] : await loadChangedOrders(db, signal);
+      const lines = readObjects(changed.find(({ aggregateId }) => aggregateId === orderId)?.payload.lines);
       if (lines.length > 0) await withLocalTransaction(db, (tx) => joinEarlierSends(tx, orderId, lines));
     });
   }, ANSWER_LIMIT_MS).catch(() => {});
 }
 
-/** None when the order has not changed since the last pull, or when this device is still reading a backlog. */
-async function loadLinesOnServer(db: LocalDatabase, orderId: string, signal: AbortSignal) {
+/**
+ * Comes before a push, within its step of the sync chain. The server keeps only the copy that it got last, so one from
+ * here that lacks a colleague's send would hide it, and the dishes could be sent again. Never rejects.
+ */
+export async function takeOverEarlierSends(db: LocalDatabase): Promise<void> {
+  if (isSyncStalled()) return;
+  await withFetchTimeout(async (signal) => {
+    const edited = await db.getAllAsync<{ id: string }>(EDITED_WITH_SHARED_DRAFT);
+    if (edited.length === 0) return;
+    for (const record of await loadChangedOrders(db, signal)) {
+      if (!edited.some(({ id }) => id === record.aggregateId)) continue;
+      await withLocalTransaction(db, (tx) => restoreSentLines(tx, record));
+    }
+  }, ANSWER_LIMIT_MS).catch(() => {});
+}
+
+/** Those that changed since the last pull; none when this device is still reading a backlog. */
+async function loadChangedOrders(db: LocalDatabase, signal: AbortSignal): Promise<MaterializedRecord[]> {
   const session = await loadSyncSession();
   const { since, continue_after } = (await loadPullCursors(db))(OPERATIONAL);
   if (!session || !since || continue_after) return [];
-  const changedOrders = await loadBackendMaterializedRecords({
+  return loadBackendMaterializedRecords({
     ...session,
     fetchImpl: (url, init) => platformFetch(url, { ...init, signal }),
     aggregateTypes: ["order"],
     since,
   });
-  return readObjects(changedOrders.find(({ aggregateId }) => aggregateId === orderId)?.payload.lines);
 }
 
 /** A ticket finds its lines by the instant of their sending: those that take over another's are no longer on it. */

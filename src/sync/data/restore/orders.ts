@@ -1,4 +1,5 @@
 import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
+import { loadOrderRow } from "#src/orders/data/orderRows.ts";
 import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -102,6 +103,15 @@ export async function restoreOrderRecord(
   await refreshTableStatus(tx, ...tablesAffectedBy(combined));
   await rebuildKitchenTicketsFromLines(tx, payload, context);
   return outcomeOf(contents.isComplete);
+}
+
+/** Takes from a record only what others did to sent lines, for an order that holds an edit which has yet to leave. */
+export async function restoreSentLines(tx: LocalTransaction, record: MaterializedRecord): Promise<void> {
+  const order = await loadOrderRow(tx, record.aggregateId);
+  const link = linkTo(order, "order_id", record.occurredAt);
+  const contents = await loadOrderContents(tx, record.payload, { orderId: order.id, link });
+  const sent = contents.lines?.filter(({ row }) => row.status !== "draft") ?? [];
+  await restoreNewerLines(tx, { ...contents, lines: sent });
 }
 
 /** The record's row with what its sender had missed. `keepsContents`: so were some of the order's lines. */
