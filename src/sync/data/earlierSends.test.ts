@@ -26,12 +26,15 @@ const oneMoreGuestHere: Step = async ({ other, orderId }) => {
   await other.push();
 };
 const serverFails: Step = ({ server }) => server.faults.fail(PULL_CALL);
-const oneMoreHere: Step = async ({ other, orderId }) => {
-  const taco = (await orderDetails(other.db, orderId)).lines.at(-1);
-  await updateOrderLineQuantity(other.db, taco?.id ?? "", 2);
-};
+const oneMoreOn =
+  (device: "one" | "other"): Step =>
+  async ({ [device]: { db }, orderId }) => {
+    const taco = (await orderDetails(db, orderId)).lines.at(-1);
+    await updateOrderLineQuantity(db, taco?.id ?? "", 2);
+  };
 
 const TACO = "1 x Tacos al pastor";
+const TWO_TACOS = "2 x Tacos al pastor";
 const OWN_DISH = "1 x Tacos de carnitas";
 
 /** What this device prints when it sends a taco with a dish of its own, and then the colleague's late printer. */
@@ -48,9 +51,15 @@ test.for<[string, steps: Step[], here: string[], there: string[]]>([
   ["of which the server doesn't tell", [typedThere, sentThere, pushed, serverFails], [TACO, OWN_DISH], []],
   [
     "of which this device wants one more",
-    [typedThere, sentThere, pushed, oneMoreHere],
-    ["2 x Tacos al pastor", OWN_DISH],
+    [typedThere, sentThere, pushed, oneMoreOn("other")],
+    [TWO_TACOS, OWN_DISH],
     [],
+  ],
+  [
+    "of which a colleague has sent one more",
+    [typedThere, oneMoreOn("one"), sentThere, pushed],
+    [OWN_DISH],
+    [TWO_TACOS],
   ],
 ])("a taco %s", async ([, steps, here, there]) => {
   const bill = await shareBillOn(true);

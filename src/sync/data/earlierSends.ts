@@ -98,26 +98,22 @@ async function joinEarlierSends(
   const inKitchen = new Map(
     linesOnServer
       .filter(({ status }) => IN_KITCHEN_LINE_STATUSES.some((each) => each === status))
-      .map((line) => [describeDish(line), readText(line.sentAt)]),
+      .map((line) => [describeDish(line), line]),
   );
   const [order] = await withOrderChildren([{ id: orderId }], tx);
   for (const line of readObjects(order?.lines)) {
-    const sentAt = inKitchen.get(describeDish(line));
+    const earlier = inKitchen.get(describeDish(line));
+    const sentAt = readText(earlier?.sentAt);
     if (!sentAt || !line.sentAt || sentAt === line.sentAt) continue;
+    // More of a dish is news to the cook. Of fewer, the larger number that he has is billed.
+    if (Number(line.quantity) > Number(earlier?.quantity)) continue;
     await updateById(tx, "order_lines", readText(line.id), { sent_at: sentAt });
     await markOrderPending(tx, orderId);
   }
 }
 
-/** What the cook reads of a line. More of it, or another note, is news to him. */
-function describeDish({ id, menuItemId, quantity, notes, revision, modifiers }: SyncPayload): string {
+/** What the cook reads of a line beside its quantity. Another note is news to him. */
+function describeDish({ id, menuItemId, notes, revision, modifiers }: SyncPayload): string {
   const modifierIds = readObjects(modifiers).map(({ modifierId }) => modifierId);
-  return JSON.stringify([
-    id,
-    menuItemId,
-    quantity,
-    readText(notes),
-    readInteger(revision, 0),
-    modifierIds.sort(),
-  ]);
+  return JSON.stringify([id, menuItemId, readText(notes), readInteger(revision, 0), modifierIds.sort()]);
 }
