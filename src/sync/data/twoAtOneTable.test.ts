@@ -235,6 +235,28 @@ describe.for([
     }
   });
 
+  test.for([
+    ["the same product again", type(REFRESCO)],
+    ["more of it", count(3)],
+  ] as const)("%s on a bill that a colleague has just joined to another", async ([, edit]) => {
+    for (const isTillFirst of [true, false]) {
+      const { one: till, other: waiter, orderId: receiving } = await shareBillOn(plain);
+      const joining = { menuItemId: REFRESCO, quantity: 2 };
+      const { orderId } = await takeOrder(waiter.db, { tableId: table("2"), ...BY_WAITER }, joining);
+      await settle(till, waiter);
+      await mergeOrderIntoTable(till.db, {
+        sourceOrderId: orderId,
+        targetTableId: table("1"),
+        ...BY_MANAGER,
+      });
+      await edit(waiter.db, orderId);
+      await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
+      for (const { db } of [till, waiter]) {
+        expect(await describeBill(db, receiving)).toMatchObject({ units: 3 });
+      }
+    }
+  });
+
   test("guests who pay their parts cost nobody the dish that is being typed", async () => {
     const { one: till, other: waiter, orderId } = await shareBillOn(plain);
     await markOrderServed(till.db, orderId);

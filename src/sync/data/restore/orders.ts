@@ -83,11 +83,7 @@ export async function restoreOrderRecord(
     lines: contents.lines?.map(({ row }) => row) ?? localLines,
     adjustments: contents.adjustments ?? localAdjustments,
   };
-  const held = local && {
-    order: local,
-    lines: localLines.filter((line) => line.order_id === orderId),
-    adjustments: localAdjustments,
-  };
+  const held = local && { order: local, lines: localLines, adjustments: localAdjustments };
   if (held && missedClosing(pulled, held)) {
     await restoreNewerLines(tx, contents);
     await updateById(tx, "orders", orderId, AHEAD_OF_RECORD);
