@@ -57,13 +57,21 @@ const discount =
   (db, orderId) =>
     takeOff(db, orderId, amount);
 
+async function firstDraftOf(db: LocalDatabase, orderId: string): Promise<string> {
+  return (await orderDetails(db, orderId)).lines.find(({ status }) => status === "draft")?.id ?? "";
+}
+
 /** Sets how many of the first unsent product there are. */
 const count =
   (units: number): Act =>
-  async (db, orderId) => {
-    const draft = (await orderDetails(db, orderId)).lines.find(({ status }) => status === "draft");
-    await updateOrderLineQuantity(db, draft?.id ?? "", units);
-  };
+  async (db, orderId) =>
+    updateOrderLineQuantity(db, await firstDraftOf(db, orderId), units);
+const giveAway: Act = async (db, orderId) =>
+  applyOrderLineDiscount(db, { lineId: await firstDraftOf(db, orderId), amount: 500, ...BY_MANAGER });
+const typeAndGiveAway: Act = async (db, orderId) => {
+  await takeOrder(db, { orderId }, REFRESCO);
+  await giveAway(db, orderId);
+};
 
 function ageDrafts(db: LocalDatabase) {
   return db.runAsync("UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE status = 'draft'");
@@ -168,6 +176,7 @@ describe.for([
     ["a dish and a sending", type(CARNITAS), (db, id) => sendOrderToKitchen(db, id), { drafts: [CARNITAS] }],
     ["another discount and a dish", discount(500), type(PASTOR), { discount: 500 }],
     ["no more discount and a dish", discount(0), type(PASTOR), { discount: 0 }],
+    ["the same courtesy twice and the same product again", giveAway, typeAndGiveAway, { discount: 800 }],
     ["another customer and a dish", assign(BRUNO), type(PASTOR), { customer: BRUNO }],
     ["no more customer and a dish", assign(null), type(PASTOR), { customer: null }],
     ["a move and a dish", moveAway, type(PASTOR), { table: table("2"), drafts: [REFRESCO, PASTOR] }],
@@ -303,6 +312,32 @@ describe.for([
     await settle(display, waiter, till);
     for (const { db } of [waiter, till, display]) {
       expect(await describeBill(db, orderId)).toMatchObject({ drafts: [PASTOR, CARNITAS] });
+    }
+  });
+
+  test("a bill that is joined to another brings along its old drafts and a new courtesy", async () => {
+    for (const isTillFirst of [true, false]) {
+      const { one: till, other: waiter, orderId: receiving } = await shareBillOn(plain);
+      const { orderId, lineId } = await takeOrder(till.db, { tableId: table("2"), ...BY_WAITER }, REFRESCO);
+      await till.db.runAsync(
+        "UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE id = ?",
+        lineId,
+      );
+      await settle(till, waiter);
+      const target = { targetTableId: table("1"), ...BY_MANAGER };
+      await mergeOrderIntoTable(till.db, { sourceOrderId: orderId, ...target });
+      await till.sync();
+      await applyOrderLineDiscount(waiter.db, { lineId, amount: 500, ...BY_MANAGER });
+      await takeOrder(waiter.db, { orderId }, PASTOR);
+      await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
+      for (const { db } of [till, waiter]) {
+        const { order, totals } = await orderDetails(db, receiving);
+        expect(await describeBill(db, receiving)).toMatchObject({
+          drafts: [REFRESCO, PASTOR],
+          discount: 500,
+        });
+        expect(order.total).toBe(totals.total);
+      }
     }
   });
 

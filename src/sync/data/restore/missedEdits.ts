@@ -18,6 +18,8 @@ export async function findMissedEdits(
   pulled: OrderCopy,
   held: OrderCopy,
 ): Promise<string[]> {
+  // Its lines went to the order that received it, and not away.
+  if (pulled.order.merged_into_order_id) return held.lines.map(({ id }) => String(id));
   const additions = findFreshAdditions(pulled, held);
   const raised = await findRaisedDrafts(tx, pulled, held);
   const columns = await findEditedColumns(tx, pulled.order, held.order);

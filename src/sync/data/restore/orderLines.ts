@@ -14,7 +14,7 @@ import {
   requiredTrimmed,
   synced,
 } from "../../rules/restore/columnReaders.ts";
-import { isFresh, isLargerDraft, isNewerLine } from "../../rules/restore/newerState.ts";
+import { isFresh, isLargerDraft, isNewerLine, isReplaced } from "../../rules/restore/newerState.ts";
 import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 import { keepUnsentUnits } from "./unsentUnits.ts";
@@ -37,7 +37,7 @@ const LOCAL_ADJUSTMENTS = `
       AND entity_id = COALESCE(order_line_id, order_id) AND created_at >= order_adjustments.created_at
       AND action IN ('order.discount.applied', 'order.line.discount.applied')
   ) AS made_here
-  FROM order_adjustments WHERE order_id = ?`;
+  FROM order_adjustments WHERE order_id = ? OR order_line_id ${IN_LIST}`;
 
 const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components", "order_adjustments"];
 
@@ -51,6 +51,7 @@ type OrderContents = {
   adjustments: RowValues[] | null;
   /** The order's lines, and those listed for it that a merge has yet to take from another order. */
   localLines: LocalLine[];
+  /** Of the order and of those lines. */
   localAdjustments: RowValues[];
   /** The record's sender had yet to hear what this device deleted: discounts, and drafts or some of their units. */
   listsDeleted: boolean;
@@ -64,12 +65,13 @@ export async function loadOrderContents(
   { orderId, link }: OrderContext,
 ): Promise<OrderContents> {
   const listed = readObjects(payload.lines);
+  const listedIds = sqlList(idsOf(listed));
   const localLines = await tx.getAllAsync<LocalLine>(
     `SELECT id, order_id, status, quantity, revision, created_at, ready_at, served_at, sync_status
      FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
-    [orderId, sqlList(idsOf(listed))],
+    [orderId, listedIds],
   );
-  const localAdjustments = await tx.getAllAsync<RowValues>(LOCAL_ADJUSTMENTS, orderId);
+  const localAdjustments = await tx.getAllAsync<RowValues>(LOCAL_ADJUSTMENTS, [orderId, listedIds]);
   const unitsHere = (lineId: unknown) => Number(localLines.find(({ id }) => id === lineId)?.quantity ?? 0);
   const largerDrafts = listed.filter(
     ({ id, status, quantity }) => status === "draft" && Number(quantity) > unitsHere(id),
@@ -186,10 +188,11 @@ async function replaceAdjustments(
   keptIds: string[],
 ): Promise<boolean> {
   const unlisted = localAdjustments.filter((local) => !listed.some(({ id }) => id === local.id));
+  const isKept = ({ id, order_line_id }: RowValues) =>
+    keptIds.includes(readText(id)) || keptIds.includes(readText(order_line_id));
   // A new discount replaces the old one, which would otherwise count twice here.
   const replaced = unlisted.filter(
-    ({ id, type, order_line_id }) =>
-      type === "discount" && !keptIds.includes(readText(id)) && !keptIds.includes(readText(order_line_id)),
+    (local) => local.type === "discount" && (isReplaced(local, listed) || !isKept(local)),
   );
   await deleteWhereIn(tx, "order_adjustments", "id", idsOf(replaced));
   await insertRows(tx, "order_adjustments", listed, "replace");

@@ -102,12 +102,14 @@ export function findFreshAdditions(pulled: OrderCopy, held: OrderCopy): string[]
 }
 
 function findFreshDiscounts(pulled: OrderCopy, held: OrderCopy): RowValues[] {
-  const isReplaced = (discount: RowValues) =>
-    pulled.adjustments.some(
-      ({ type, order_line_id }) => type === "discount" && order_line_id === discount.order_line_id,
-    );
-  return held.adjustments.filter(
-    (each) => each.type === "discount" && each.made_here === 1 && isFresh(each) && !isReplaced(each),
+  const isGivenHere = (each: RowValues) => each.type === "discount" && each.made_here === 1 && isFresh(each);
+  return held.adjustments.filter((each) => isGivenHere(each) && !isReplaced(each, pulled.adjustments));
+}
+
+/** An order, and each of its lines, has one discount. */
+export function isReplaced(discount: RowValues, listed: RowValues[]): boolean {
+  return listed.some(
+    ({ type, order_line_id }) => type === "discount" && order_line_id === discount.order_line_id,
   );
 }
 
