@@ -14,7 +14,7 @@ import { OPERATIONAL } from "./materializedPull.ts";
 import { withOrderChildren } from "./outbox/childLists.ts";
 import { ROW_IS_WAITING } from "./outbox/syncSources.ts";
 import { loadPullCursors } from "./pullCursors.ts";
-import { restoreSentLines } from "./restore/orders.ts";
+import { restoreBeneathEdit } from "./restore/orders.ts";
 import { onSyncChain } from "./syncChain.ts";
 import { loadSyncSession } from "./syncSession.ts";
 import { isSyncStalled } from "./syncStall.ts";
@@ -35,10 +35,10 @@ const HAS_SHARED_DISH = `
   WHERE job.order_id = ? AND job.type = 'kitchen_ticket' AND job.status ${IS_WAITING} AND job.printer_id NOTNULL
     AND ${IS_SHARED}`;
 
-/** The orders whose edit is about to leave, with a shared dish that is unsent here. */
-const EDITED_WITH_SHARED_DRAFT = `
-  SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND NOT pull_before_push AND EXISTS (
-    SELECT 1 FROM order_lines line WHERE line.order_id = orders.id AND line.status = 'draft' AND ${IS_SHARED}
+/** The orders whose edit is about to leave, and that another device may know. */
+const EDITED_SHARED_ORDERS = `
+  SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND NOT pull_before_push AND source IS NULL AND EXISTS (
+    SELECT 1 FROM sync_applied_records WHERE aggregate_type = 'order' AND aggregate_id = orders.id
   )`;
 
 /**
@@ -62,16 +62,16 @@ export async function leaveOutDishesSentElsewhere(db: LocalDatabase, orderId: st
 
 /**
  * Comes before a push, within its step of the sync chain. The server keeps only the copy that it got last, so one from
- * here that lacks a colleague's send would hide it, and the dishes could be sent again. Never rejects.
+ * here that lacks what a colleague did would hide it: dishes could be sent again, or be lost. Never rejects.
  */
-export async function takeOverEarlierSends(db: LocalDatabase): Promise<void> {
+export async function takeOverEarlierEdits(db: LocalDatabase): Promise<void> {
   if (isSyncStalled()) return;
   await withFetchTimeout(async (signal) => {
-    const edited = await db.getAllAsync<{ id: string }>(EDITED_WITH_SHARED_DRAFT);
+    const edited = await db.getAllAsync<{ id: string }>(EDITED_SHARED_ORDERS);
     if (edited.length === 0) return;
     for (const record of await loadChangedOrders(db, signal)) {
       if (!edited.some(({ id }) => id === record.aggregateId)) continue;
-      await withLocalTransaction(db, (tx) => restoreSentLines(tx, record));
+      await withLocalTransaction(db, (tx) => restoreBeneathEdit(tx, record));
     }
   }, ANSWER_LIMIT_MS).catch(() => {});
 }

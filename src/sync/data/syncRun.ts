@@ -1,6 +1,6 @@
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
-import { takeOverEarlierSends } from "./earlierSends.ts";
+import { takeOverEarlierEdits } from "./earlierSends.ts";
 import {
   createPuller,
   type Puller,
@@ -73,7 +73,7 @@ function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushR
     const puller = createPuller(db, session);
 
     await resetStuckSyncingOutboxEvents(db);
-    await takeOverEarlierSends(db);
+    await takeOverEarlierEdits(db);
     await preparePendingOperationSyncEvents(db, now().toISOString(), { forceWorkspaceSnapshot });
     const batch = await loadPendingSyncOutboxEvents(db, batchSize);
     const result = batch.length > 0 ? await pushBatch(db, session, batch, now) : null;

@@ -1,5 +1,5 @@
 import * as fc from "fast-check";
-import { describe, expect, test } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import {
   BY_MANAGER,
@@ -297,6 +297,30 @@ describe.for([
       const unitsOf = (id: string) =>
         sumBy(drafts, ({ menuItemId, quantity }) => (menuItemId === id ? quantity : 0));
       expect(PRODUCTS.map(unitsOf)).toEqual(typed);
+    }
+  });
+
+  test("two who type for minutes lose no dish, and keep what was decided about the bill", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    await moveAway(one.db, orderId);
+    await takeOff(one.db, orderId, 300);
+    const typed: string[] = [];
+    for (let round = 0; round < 8; round += 1) {
+      for (const { db, sync } of [one, other]) {
+        const notes = `${typed.length}`;
+        typed.push(notes);
+        await takeOrder(db, { orderId }, { menuItemId: PASTOR, notes });
+        vi.setSystemTime(Date.now() + 10_000);
+        await sync();
+      }
+    }
+    await settle(other, one);
+    for (const { db } of [one, other]) {
+      const drafts = (await orderDetails(db, orderId)).lines.filter(({ status }) => status === "draft");
+      expect(drafts.map(({ notes }) => notes).sort()).toEqual(typed.sort());
+      expect(await describeBill(db, orderId)).toMatchObject({ table: table("2"), discount: 300 });
     }
   });
 

@@ -20,15 +20,22 @@ export async function findMissedEdits(
 ): Promise<string[]> {
   // Its lines went to the order that received it, and not away.
   if (pulled.order.merged_into_order_id) return held.lines.map(({ id }) => String(id));
-  const additions = findFreshAdditions(pulled, held);
-  const raised = await findRaisedDrafts(tx, pulled, held);
-  const columns = await findEditedColumns(tx, pulled.order, held.order);
+  const { additions, raised, columns } = await findRecentEdits(tx, pulled, held);
   const edits = [...additions, ...raised, ...columns];
   if (edits.length === 0) return [];
   const isOlderCopy = showsOtherEdit(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
   const lacking = additions.filter((id) => !listsPart(pulled, id));
   const keptOnce = await keepOnce(tx, held, isOlderCopy ? columns : [...lacking, ...raised, ...columns]);
   return isOlderCopy ? edits : keptOnce;
+}
+
+/** What was done to the order here just now, whoever has heard of it. */
+export async function findRecentEdits(tx: LocalTransaction, pulled: OrderCopy, held: OrderCopy) {
+  return {
+    additions: findFreshAdditions(pulled, held),
+    raised: await findRaisedDrafts(tx, pulled, held),
+    columns: await findEditedColumns(tx, pulled.order, held.order),
+  };
 }
 
 /**

@@ -1,6 +1,7 @@
 import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
-import { loadOrderRow } from "#src/orders/data/orderRows.ts";
+import { recalculateOrder } from "#src/orders/data/orderState.ts";
 import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
+import { EDITED_COLUMNS } from "#src/orders/rules/orderRecords.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { OPEN_ORDER_STATUSES } from "#src/store/rules/orderVocabulary.ts";
@@ -15,10 +16,17 @@ import {
   requiredText,
   synced,
 } from "../../rules/restore/columnReaders.ts";
-import { missedClosing, missedDelivery } from "../../rules/restore/newerState.ts";
+import {
+  isNewerLine,
+  missedClosing,
+  missedDelivery,
+  NEWS_TAKES_MS,
+  type OrderCopy,
+} from "../../rules/restore/newerState.ts";
+import type { RestoredLine } from "../../rules/restore/restoredLines.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
-import { findMissedEdits } from "./missedEdits.ts";
+import { findMissedEdits, findRecentEdits } from "./missedEdits.ts";
 import {
   loadOrderContents,
   type OrderContext,
@@ -34,6 +42,7 @@ import {
   outcomeOf,
   type RestoreOutcome,
   type RowShape,
+  readIncomingRow,
   saveRow,
 } from "./restoreRow.ts";
 
@@ -75,15 +84,7 @@ export async function restoreOrderRecord(
   if (!order) return "skipped";
   const { local, values } = order;
   const orderId = readText(values.id);
-  const context: OrderContext = { orderId, link: linkTo(values, "order_id", record.occurredAt) };
-  const contents = await loadOrderContents(tx, payload, context);
-  const { localLines, localAdjustments } = contents;
-  const pulled = {
-    order: values,
-    lines: contents.lines?.map(({ row }) => row) ?? localLines,
-    adjustments: contents.adjustments ?? localAdjustments,
-  };
-  const held = local && { order: local, lines: localLines, adjustments: localAdjustments };
+  const { context, contents, pulled, held } = await loadCopies(tx, record, order);
   if (held && missedClosing(pulled, held)) {
     await restoreNewerLines(tx, contents);
     await updateById(tx, "orders", orderId, AHEAD_OF_RECORD);
@@ -101,13 +102,62 @@ export async function restoreOrderRecord(
   return outcomeOf(contents.isComplete);
 }
 
-/** Takes from a record only what others did to sent lines, for an order that holds an edit which has yet to leave. */
-export async function restoreSentLines(tx: LocalTransaction, record: MaterializedRecord): Promise<void> {
-  const order = await loadOrderRow(tx, record.aggregateId);
-  const link = linkTo(order, "order_id", record.occurredAt);
-  const contents = await loadOrderContents(tx, record.payload, { orderId: order.id, link });
-  const sent = contents.lines?.filter(({ row }) => row.status !== "draft") ?? [];
-  await restoreNewerLines(tx, { ...contents, lines: sent });
+async function loadCopies(tx: LocalTransaction, record: MaterializedRecord, { local, values }: IncomingRow) {
+  const orderId = readText(values.id);
+  const context: OrderContext = { orderId, link: linkTo(values, "order_id", record.occurredAt) };
+  const contents = await loadOrderContents(tx, record.payload, context);
+  const { localLines, localAdjustments } = contents;
+  const pulled: OrderCopy = {
+    order: values,
+    lines: contents.lines?.map(({ row }) => row) ?? localLines,
+    adjustments: contents.adjustments ?? localAdjustments,
+  };
+  const held: OrderCopy | null = local && { order: local, lines: localLines, adjustments: localAdjustments };
+  return { context, contents, pulled, held };
+}
+
+/**
+ * For an order that holds an edit which has yet to leave: takes from the record what others did meanwhile. Unless all of
+ * the edit is recent, it can't be told from that, and only what was done to sent lines is taken.
+ */
+export async function restoreBeneathEdit(tx: LocalTransaction, record: MaterializedRecord): Promise<void> {
+  const order = await readIncomingRow(tx, ORDER, branchPayload(record), record);
+  if (!order) return;
+  const { contents, pulled, held } = await loadCopies(tx, record, order);
+  if (
+    !held ||
+    !isOpen(held.order) ||
+    !isOpen(pulled.order) ||
+    !(await hasJustLeft(tx, readText(order.values.id)))
+  ) {
+    const sent = contents.lines?.filter(({ row }) => row.status !== "draft") ?? [];
+    return restoreNewerLines(tx, { ...contents, lines: sent });
+  }
+  const edits = Object.values(await findRecentEdits(tx, pulled, held)).flat();
+  const orderId = readText(held.order.id);
+  // A dish that was sent here too keeps its ticket.
+  const isNews = ({ row }: RestoredLine) =>
+    row.status === "draft" || held.lines.every((line) => line.id !== row.id || isNewerLine(row, line));
+  const lines = contents.lines?.filter(isNews) ?? null;
+  await restoreOrderContents(tx, orderId, { ...contents, lines }, edits);
+  const columns = EDITED_COLUMNS.filter((column) => !edits.includes(column));
+  await updateById(tx, "orders", orderId, {
+    ...Object.fromEntries(columns.map((column) => [column, pulled.order[column] ?? null])),
+    status: held.order.status === "open" ? pulled.order.status : held.order.status,
+    sent_at: held.order.sent_at ?? pulled.order.sent_at,
+  });
+  await refreshTableStatus(tx, readText(held.order.table_id), readText(pulled.order.table_id));
+  await recalculateOrder(tx, orderId);
+}
+
+/** Whatever has yet to leave of the order was then done after that. */
+async function hasJustLeft(tx: LocalTransaction, orderId: string): Promise<boolean> {
+  const event = await tx.getFirstAsync(
+    `SELECT 1 FROM sync_outbox
+     WHERE aggregate_type = 'order' AND aggregate_id = ? AND status = 'synced' AND created_at > ?`,
+    [orderId, new Date(Date.now() - NEWS_TAKES_MS).toISOString()],
+  );
+  return event !== null;
 }
 
 /** The record's row with what its sender had missed. `keepsContents`: so were some of the order's lines. */

@@ -57,15 +57,25 @@ export async function admitRow(
   source: SyncPayload,
   instants: FallbackInstants,
 ): Promise<IncomingRow | null> {
-  const row = readColumns(shape.columns, source, instants);
+  const row = await readIncomingRow(tx, shape, source, instants);
+  if (!row || hasUnsyncedLocalRow(row.local)) return null;
+  const keepsLocal = row.local && shape.isNewer?.(row.local, row.values);
+  return keepsLocal ? { ...row, values: { ...row.local, sync_status: "pending" } } : row;
+}
+
+/** Null when the payload is refused. */
+export async function readIncomingRow(
+  tx: LocalTransaction,
+  { table, columns, key = "id" }: RowShape,
+  source: SyncPayload,
+  instants: FallbackInstants,
+): Promise<IncomingRow | null> {
+  const row = readColumns(columns, source, instants);
   if (!row) return null;
-  const key = shape.key ?? "id";
-  const local = await tx.getFirstAsync<RowValues>(`SELECT * FROM ${shape.table} WHERE ${key} = ?`, [
+  const local = await tx.getFirstAsync<RowValues>(`SELECT * FROM ${table} WHERE ${key} = ?`, [
     row.values[key] ?? null,
   ]);
-  if (hasUnsyncedLocalRow(local)) return null;
-  const keepsLocal = local && shape.isNewer?.(local, row.values);
-  return { ...row, values: keepsLocal ? { ...local, sync_status: "pending" } : row.values, local };
+  return { ...row, local };
 }
 
 function hasUnsyncedLocalRow(local: RowValues | null): boolean {
