@@ -6,6 +6,7 @@ import {
   type OrderLineStatus,
   type OrderStatus,
   type PaymentStatus,
+  SENT_LINE_STATUSES,
 } from "../rules/orderVocabulary.ts";
 
 type Status = OrderStatus | OrderLineStatus | KitchenTicketStatus | PaymentStatus;
@@ -17,6 +18,6 @@ export function inStatuses(statuses: readonly Status[]): string {
 
 /** Each follows a status column: `WHERE status ${IS_OPEN_ORDER}`. */
 export const IS_OPEN_ORDER = inStatuses(OPEN_ORDER_STATUSES);
-export const WAS_SENT = inStatuses([...IN_KITCHEN_LINE_STATUSES, "served"]);
+export const WAS_SENT = inStatuses(SENT_LINE_STATUSES);
 export const IS_IN_KITCHEN = inStatuses(IN_KITCHEN_LINE_STATUSES);
 export const IS_COUNTED_PAYMENT = inStatuses(COUNTED_PAYMENT_STATUSES);

@@ -21,6 +21,7 @@ export const OPEN_ORDER_STATUSES: readonly OrderStatus[] = ["open", "sent", "rea
 
 /** Lines that the kitchen has received and nobody has served yet. */
 export const IN_KITCHEN_LINE_STATUSES: readonly OrderLineStatus[] = ["sent", "in_preparation", "ready"];
+export const SENT_LINE_STATUSES: readonly OrderLineStatus[] = [...IN_KITCHEN_LINE_STATUSES, "served"];
 
 /** Only these payments count towards what is paid and towards sales. */
 export const COUNTED_PAYMENT_STATUSES: readonly PaymentStatus[] = ["approved", "registered_external"];

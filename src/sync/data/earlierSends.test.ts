@@ -5,6 +5,7 @@ import { orderDetails, takeOrder } from "#dev/testing/testOrders.ts";
 import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
 import { printKitchenTickets, sendOrderToKitchenAndPrint } from "#src/orders/data/kitchen/kitchenDispatch.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
+import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { setCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { leaveOutDishesSentElsewhere } from "./earlierSends.ts";
@@ -20,6 +21,7 @@ const takenInByBoth: Step = async ({ one, other, orderId }) => {
   for (const { db } of [one, other]) await takeOrder(db, { orderId }, dish);
 };
 const sentThere: Step = ({ one, orderId }) => sendOrderToKitchen(one.db, orderId);
+const servedThere: Step = ({ one, orderId }) => markOrderServed(one.db, orderId);
 const pushed: Step = ({ one }) => one.push();
 const oneMoreGuestHere: Step = async ({ other, orderId }) => {
   await updateOrderGuestCount(other.db, orderId, 3);
@@ -40,6 +42,7 @@ const OWN_DISH = "1 x Tacos de carnitas";
 /** What this device prints when it sends a taco with a dish of its own, and then the colleague's late printer. */
 test.for<[string, steps: Step[], here: string[], there: string[]]>([
   ["that a colleague has just sent", [typedThere, sentThere, pushed], [OWN_DISH], [TACO]],
+  ["that a colleague has sent and served", [typedThere, sentThere, servedThere, pushed], [OWN_DISH], [TACO]],
   ["that a guest ordered, and a colleague has sent", [takenInByBoth, sentThere, pushed], [OWN_DISH], [TACO]],
   [
     "that a colleague has just sent, before an older copy was pushed from here",

@@ -6,7 +6,7 @@ import { platformFetch } from "#src/store/api/http.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { IN_KITCHEN_LINE_STATUSES } from "#src/store/rules/orderVocabulary.ts";
+import { SENT_LINE_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import { loadBackendMaterializedRecords } from "../api/syncApi.ts";
 import { readInteger, readObjects, readText } from "../rules/payloadFields.ts";
 import type { MaterializedRecord, SyncPayload } from "../rules/wire.ts";
@@ -95,14 +95,14 @@ async function joinEarlierSends(
   orderId: string,
   linesOnServer: SyncPayload[],
 ): Promise<void> {
-  const inKitchen = new Map(
+  const sentThere = new Map(
     linesOnServer
-      .filter(({ status }) => IN_KITCHEN_LINE_STATUSES.some((each) => each === status))
+      .filter(({ status }) => SENT_LINE_STATUSES.some((each) => each === status))
       .map((line) => [describeDish(line), line]),
   );
   const [order] = await withOrderChildren([{ id: orderId }], tx);
   for (const line of readObjects(order?.lines)) {
-    const earlier = inKitchen.get(describeDish(line));
+    const earlier = sentThere.get(describeDish(line));
     const sentAt = readText(earlier?.sentAt);
     if (!sentAt || !line.sentAt || sentAt === line.sentAt) continue;
     // More of a dish is news to the cook. Of fewer, the larger number that he has is billed.
