@@ -128,7 +128,7 @@ testWithCamera(
   },
 );
 
-test("wrong PINs lock sign-in across a reload, until the time is up or the clock is set right", async ({
+test("wrong PINs lock sign-in for a time, also across a reload, and half a PIN is forgotten", async ({
   device,
   server,
 }) => {
@@ -153,6 +153,8 @@ test("wrong PINs lock sign-in across a reload, until the time is up or the clock
   await expect(page.getByText("Intenta de nuevo en 00:")).toBeVisible();
 
   await page.clock.setSystemTime(Date.now() - DAY_MS);
+  await typePin(page, "12");
+  await page.clock.fastForward(10_000);
   await typePin(page, cashier.pin);
   await expect(page).toHaveURL(/\/pedidos$/);
 });
