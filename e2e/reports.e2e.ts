@@ -150,6 +150,9 @@ test("an owner switches branch, name and figures together; a cashier is refused"
   await expectBranch("Centro", DEMO.branchId);
   await press(page, "Roma");
   await expectBranch("Roma", DEMO.secondBranchId);
+  await page.getByRole("region", { name: "Caja del turno" }).getByRole("button").click();
+  await expect(page.getByRole("region", { name: "Cajas" })).toContainText("Roma");
+  await press(page, "Volver a Más");
   await page
     .getByRole("region", { name: "Mis sucursales" })
     .getByRole("button", { name: /^Centro/ })

@@ -24,7 +24,7 @@ export type CashAdmin = ReturnType<typeof useCashAdmin>;
 
 /** The state that the list, the detail tabs and the sheets of the cash screen share. */
 export function useCashAdmin() {
-  const [chosenBranchId, setChosenBranchId] = useState("");
+  const [chosenBranchId, setChosenBranchId] = useState(useRouteParams().branchId ?? "");
   const [sheet, setSheet] = useState<CashSheet | null>(null);
   const load = useLoad(loadCashScreen, [chosenBranchId], { fallbackError: "No se pudo cargar caja." });
   const requests = useCashRequests(load.reload);

@@ -68,6 +68,10 @@ function Dashboard({ panel: { scope, report }, shortages, onSelectBranch }: Dash
     selector.current?.scrollIntoView({ block: "end" });
   }
 
+  /** What the panel leads to starts with the branch that it shows, not with the device's own. */
+  const open = (pathname: string) =>
+    router.push({ pathname, params: { branchId: view.branch.id ?? undefined } });
+
   return (
     <>
       {scope.canSwitch && (
@@ -79,12 +83,12 @@ function Dashboard({ panel: { scope, report }, shortages, onSelectBranch }: Dash
           />
         </div>
       )}
-      <AlertRows alerts={view.alerts} />
+      <AlertRows alerts={view.alerts} onOpen={open} />
       <HeroCard {...view.hero} />
       <TitledCard title="Ventas por hora" right={<Muted>Hoy</Muted>}>
         <BarChart data={report.hourlySales} />
       </TitledCard>
-      <CashSection {...view.cash} />
+      <CashSection {...view.cash} onOpen={() => open("/admin-cash")} />
       <PaymentsSection {...view.payments} />
       <AdjustmentsSection {...view.adjustments} />
       <Section title="Top del día">

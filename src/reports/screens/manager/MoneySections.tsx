@@ -6,7 +6,6 @@ import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { Muted, Text } from "#src/ui/display/Text.tsx";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";
-import { router } from "#src/ui/navigation/router.ts";
 import type { ManagerDashboardView } from "../../rules/manager/managerDashboardModel.ts";
 import { KpiRow } from "../figures/SalesFigures.tsx";
 import { SEVERITY_TONES } from "./severityTones.ts";
@@ -17,11 +16,11 @@ function differenceText(difference: number | null): string {
   return `${difference < 0 ? "Falta" : "Sobra"} ${MXN(Math.abs(difference))}`;
 }
 
-export function CashSection(cash: ManagerDashboardView["cash"]) {
+export function CashSection({ onOpen, ...cash }: ManagerDashboardView["cash"] & { onOpen(): void }) {
   const shiftState = cash.hasOpenShift ? "turno abierto" : "sin turno abierto";
   return (
     <Section title="Caja del turno">
-      <Card onPress={() => router.push("/admin-cash")}>
+      <Card onPress={onOpen}>
         <Row justify="between">
           <Text weight={600}>{`${cash.registerCount} caja(s) · ${shiftState}`}</Text>
           <Pill tone={SEVERITY_TONES[cash.severity]}>{differenceText(cash.difference)}</Pill>
