@@ -9,7 +9,7 @@ import { kitchenDisplay } from "./drivers/kitchen.ts";
 import { orderScreen } from "./drivers/order.ts";
 import { pedidosOf } from "./drivers/pedidos.ts";
 import type { Device } from "./support/device.ts";
-import { test } from "./support/test.ts";
+import { test, WITHIN_A_RUN } from "./support/test.ts";
 
 /** Seats a party, sends its products and stays on the order screen. */
 async function sendTable(page: Page, table: string, ...products: string[]): Promise<void> {
@@ -202,6 +202,40 @@ test("unsent lines are edited freely, guarded on leaving, and sent with no inter
     { status: "cancelled", total: 0, guest_count: 5 },
     { status: "sent", total: 6000, guest_count: 5 },
   ]);
+});
+
+test("what replaces a table's only dish is for the same guests and waiter, on every screen", async ({
+  restaurant,
+  device,
+  server,
+}) => {
+  const office = await restaurant.startDevice();
+  await Promise.all([signInAs(device, server, "server"), signInAs(office, server, "manager")]);
+  const floor = floorOf(device.page);
+  const order = orderScreen(office.page);
+  const bills = (on: Device) =>
+    on.sql("SELECT status, guest_count, opened_by_user_id AS waiter FROM orders ORDER BY opened_at");
+  const party = { guest_count: 3, waiter: "user_server" };
+  await floor.openTable("4", { guests: 3 });
+  await floor.add("Limonada");
+  await floor.send();
+  await expect.poll(() => bills(office), WITHIN_A_RUN).toHaveLength(1);
+
+  await floorOf(office.page).open();
+  await floorOf(office.page).selectTable("4");
+  await floorOf(office.page).openFullAccount();
+  await order.cancelLine("Limonada", "Era flan");
+  await order.add("Flan napolitano");
+  await order.send();
+  await order.cancelLine("Flan napolitano", "Era guacamole");
+  const cancelled = [
+    { ...party, status: "cancelled" },
+    { ...party, status: "cancelled" },
+  ];
+  await expect.poll(() => bills(device), WITHIN_A_RUN).toEqual(cancelled);
+
+  await floor.add("Guacamole");
+  expect(await bills(device)).toEqual([...cancelled, { ...party, status: "open" }]);
 });
 
 test("a cashier may open a table's order but not add to it", async ({ device, server }) => {

@@ -7,14 +7,14 @@ export function assertOrderIsNotPaid(order: OrderRow): void {
   if (order.status === "paid") throw new Error(ORDER_CLOSED_MESSAGE);
 }
 
-/** Deleting its only product cancels an order that the kitchen never saw. Its guests are still there. */
-export function wasEmptied({ status, sent_at, merged_into_order_id }: OrderRow): boolean {
-  return status === "cancelled" && !sent_at && !merged_into_order_id;
-}
-
-/** One to go opens again with the next product, and so keeps its customer and address. */
+/**
+ * Deleting its only product cancels an order that the kitchen never saw. One to go opens again with the next product,
+ * and so keeps its customer and address.
+ */
 export function awaitsNextProduct(order: OrderRow): boolean {
-  return (order.service_type === "takeout" || order.service_type === "delivery") && wasEmptied(order);
+  const { service_type, status, sent_at, merged_into_order_id } = order;
+  const isToGo = service_type === "takeout" || service_type === "delivery";
+  return isToGo && status === "cancelled" && !sent_at && !merged_into_order_id;
 }
 
 export function assertOrderAcceptsProducts(order: OrderRow): void {

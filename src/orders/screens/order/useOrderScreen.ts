@@ -35,7 +35,7 @@ export function useOrderScreen() {
 
   const guests = useGuests(load, params.guests);
   const filter = useMenuFilter(load.state.status === "ready" ? load.state.catalog : null);
-  const products = useProductPress(load, busy, { allowed: block === null, pendingGuests: guests.pending });
+  const products = useProductPress(load, busy, { allowed: block === null, party: guests.party });
   const kitchen = useSendToKitchen(load, busy);
   const serving = useServeAll(load, busy);
   const account = useOrderAccount(load, busy);

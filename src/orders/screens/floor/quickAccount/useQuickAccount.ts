@@ -9,6 +9,7 @@ import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/or
 import { describeBillMove } from "../../../data/tables/tableActionReads.ts";
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
+import { type Party, partyOf } from "../../../rules/order/party.ts";
 import type { OrderLine, OrderRow } from "../../../rules/orderRecords.ts";
 import { sendOrderWithWarnings } from "../../order/sendOrder.ts";
 import { openChargeScreen, openTableOrderScreen } from "../../service/openScreens.ts";
@@ -83,12 +84,13 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
     await writes.apply("No se pudo agregar el producto.", async (db) => {
       if (!table) return;
       if (await noticeMove()) throw new Error("El producto no se agregó.");
+      const party: Party = order ? partyOf(order.order) : { guestCount: pendingGuests };
       const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
         menuItemId,
         serviceType: "table",
-        openedByUserId: getCurrentLocalSession()?.userId ?? null,
-        guestCount: pendingGuests ?? undefined,
+        openedByUserId: party.openedByUserId ?? getCurrentLocalSession()?.userId,
+        guestCount: party.guestCount ?? undefined,
       });
       if ("profile" in outcome) openFull(menuItemId);
     });

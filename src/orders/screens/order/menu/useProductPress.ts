@@ -7,6 +7,7 @@ import { useRouteParams } from "#src/ui/navigation/screenHooks.ts";
 import type { ProductToAdd } from "../../../data/currentOrder.ts";
 import type { ItemChoices } from "../../../rules/order/itemPicks.ts";
 import { resolveCaptureServiceType } from "../../../rules/order/orderCapture.ts";
+import type { Party } from "../../../rules/order/party.ts";
 import type { BusyKeys } from "../useBusyKeys.ts";
 import type { OrderLoad } from "../useOrderLoad.ts";
 
@@ -16,7 +17,7 @@ export const ADD_FAILED = "No se pudo agregar el producto.";
 export function useProductPress(
   { state, current, reloadOrder, fail }: OrderLoad,
   busy: BusyKeys,
-  { allowed, pendingGuests }: { allowed: boolean; pendingGuests: number | null },
+  { allowed, party }: { allowed: boolean; party: Party },
 ) {
   const params = useRouteParams();
   const [configuring, setConfiguring] = useState<ProductProfile | null>(null);
@@ -25,8 +26,8 @@ export function useProductPress(
     menuItemId,
     serviceType: resolveCaptureServiceType(params),
     customerId: params.customerId,
-    openedByUserId: requireCurrentLocalSession().userId,
-    guestCount: pendingGuests ?? undefined,
+    openedByUserId: party.openedByUserId ?? requireCurrentLocalSession().userId,
+    guestCount: party.guestCount ?? undefined,
   });
 
   const press = useStableCallback(async ({ id }: { id: string }) => {
