@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { press, sheet } from "./drivers/backoffice.ts";
+import { figure, openShift, selectCashTab } from "./drivers/cash.ts";
 import { floorOf } from "./drivers/floor.ts";
 import { pairDevice, pinScreen, signInAs, typePin } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
@@ -59,6 +60,22 @@ test("a double tap presses nothing that appears under the finger", async ({ devi
     { name: "Gringa", quantity: 1, status: "ready" },
     { name: "Tacos al pastor", quantity: 6, status: "in_preparation" },
   ]);
+});
+
+test("a double tap does a button's work once, and leaves its answer", async ({ device, server }) => {
+  const { page } = device;
+  await signInAs(device, server, "manager");
+  await openShift(page, "1000");
+  await selectCashTab(page, "Sacar $");
+  await page.getByLabel("Importe").fill("70");
+  const answer = page.getByText("Retiro registrado.");
+
+  await doubleTap(page.getByRole("button", { name: "Registrar retiro" }), () => expect(answer).toBeVisible());
+
+  await expect(answer).toBeVisible();
+  await expect(page.getByText("Captura un importe mayor a cero.")).toBeHidden();
+  await selectCashTab(page, "Turno");
+  await expect(figure(page, "Efectivo esperado")).toHaveText("$930");
 });
 
 /** Each tap carries its own time, so that a busy machine cannot stretch the gesture. */

@@ -9,15 +9,21 @@ interface Tap {
   name: string | null | undefined;
   /** Where the control was. A tap beside it is meant for its neighbour: two quick ticks go to two rows. */
   box: DOMRect | undefined;
+  /** It has shown that it was at work, as a button does that saves or prints. */
+  hasWorked: boolean;
 }
 
 /**
  * The screen answers a tap before the finger is down again, so a double tap's second half would press
  * whatever has appeared in that place: the dish beneath a sheet, or the next step of a ticket. It counts
- * only where the first one's control is still there and still says the same, as a product or a key does.
+ * only where the first one's control is still there and still says the same, as a product or a key does. What a
+ * button has done meanwhile is not done again: a second receipt, or a form that complains of being empty.
  */
 export function ignoreStrayTaps(): void {
   let first: Tap | null = null;
+  const work = new MutationObserver(() => {
+    if (first?.control?.matches(":disabled[aria-busy]")) first.hasWorked = true;
+  });
 
   function judge(event: MouseEvent): void {
     // A key, and not a pointer, pressed the control.
@@ -27,7 +33,9 @@ export function ignoreStrayTaps(): void {
       event.stopImmediatePropagation();
     } else if (event.type === "click") {
       const { clientX: x, clientY: y, timeStamp: at } = event;
-      first = { x, y, at, ...controlAt(x, y) };
+      first = { x, y, at, ...controlAt(x, y), hasWorked: false };
+      work.disconnect();
+      if (first.control) work.observe(first.control, { attributeFilter: ["aria-busy"] });
     }
   }
 
@@ -51,9 +59,9 @@ function isWithin({ left, right, top, bottom }: DOMRect, { clientX: x, clientY: 
   return x >= left && x <= right && y >= top && y <= bottom;
 }
 
-function hasGivenWay({ x, y, control, name }: Tap): boolean {
+function hasGivenWay({ x, y, control, name, hasWorked }: Tap): boolean {
   const now = controlAt(x, y);
-  return now.control !== control || now.name !== name;
+  return hasWorked || now.control !== control || now.name !== name;
 }
 
 function controlAt(x: number, y: number): Pick<Tap, "control" | "name" | "box"> {

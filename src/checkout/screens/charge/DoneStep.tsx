@@ -52,7 +52,7 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
           variant="secondary"
           icon="print"
           label={busy ? "Imprimiendo…" : "Imprimir ticket"}
-          disabled={busy}
+          busy={busy}
           onPress={() => orderId && charge.printTicket(orderId)}
         />
         <Button size="lg" label="Listo" onPress={() => router.replace("/(tabs)/tables")} />
