@@ -155,9 +155,10 @@ test.describe("the tables tab", () => {
     const automatic = orderFromTable(server, "1", { acceptanceMode: "auto_append" });
     const manual = orderFromTable(server, "2");
     const unwanted = orderFromTable(server, "3");
-    for (const { id } of [automatic, manual]) {
-      server.faults.fail(`POST /v1/public-menu/orders/${id}/resolve`, SERVER_DOWN);
-    }
+    const answerTo = ({ id }: { id: string }) => `POST /v1/public-menu/orders/${id}/resolve`;
+    // Every reload of the list tries the automatic one again, and its success would replace what is shown.
+    server.faults.fail(answerTo(automatic), { ...SERVER_DOWN, times: Infinity });
+    server.faults.fail(answerTo(manual), SERVER_DOWN);
     await signInAs(device, server, "server");
     const panel = page.getByRole("region", { name: "Pedidos QR" });
     const card = (table: string) => panel.getByRole("article", { name: `Mesa ${table}` });
@@ -170,6 +171,7 @@ test.describe("the tables tab", () => {
     await expect(
       shown(page, /^Pedido QR aceptado en orden \w{6}\. Abre Mesa 2.* y presiona Enviar a cocina\.$/),
     ).toBeVisible();
+    server.faults.clear();
     await press(card("3"), "Rechazar");
     await press(page.getByRole("alertdialog"), "Sí, rechazar");
 
