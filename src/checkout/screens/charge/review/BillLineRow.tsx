@@ -69,12 +69,14 @@ export function BillLineRow({ charge, line }: LineProps) {
 
 function LinePills({ line }: { line: OrderLine }) {
   const status = STATUS_PILLS[line.status] ?? { label: line.status };
+  // A correction may have left less of the dish than the discount was given for.
+  const discount = Math.min(line.discountAmount, line.quantity * line.unitPrice);
   return (
     <Row as="span" wrap gap={6}>
       <Pill size="sm" tone={status.tone}>
         {status.label}
       </Pill>
-      {line.discountAmount > 0 && <Pill size="sm" tone="success">{`Desc. ${MXN(line.discountAmount)}`}</Pill>}
+      {discount > 0 && <Pill size="sm" tone="success">{`Desc. ${MXN(discount)}`}</Pill>}
       {line.paidAmount > 0 && <Pill size="sm">{`Pagado ${MXN(line.paidAmount)}`}</Pill>}
     </Row>
   );
