@@ -57,6 +57,11 @@ test.each([
     "UPDATE device_settings SET status = 'disabled'",
     "Este dispositivo esta bloqueado para operar.",
   ],
+  [
+    "333333",
+    "DELETE FROM user_branch_access WHERE user_id = 'user_manager'",
+    "Este usuario no tiene acceso a la sucursal de este dispositivo.",
+  ],
 ])("PIN %s is refused and nothing is written (%s)", async (authorizationPin, change, message) => {
   const db = await restaurant();
   if (change) await db.runAsync(change);

@@ -10,7 +10,12 @@ import {
   resolveRequiredPinnedAuthorization,
 } from "./authorizationDecision.ts";
 import { loadEnabledAuthCredentials } from "./credentials.ts";
-import { DEVICE_BLOCKED_MESSAGE, loadActivePinUser } from "./pinUsers.ts";
+import {
+  DEVICE_BLOCKED_MESSAGE,
+  loadActivePinUser,
+  mayWorkInBranch,
+  OTHER_BRANCH_MESSAGE,
+} from "./pinUsers.ts";
 
 type Refusals = { expired: string; incorrect: string; missing: string };
 
@@ -46,6 +51,7 @@ async function findPinnedLocalAuthorizer(
   options: FreshnessOptions = {},
 ): Promise<PinnedAuthorizer> {
   const authorizer = await identifyByPin(db, pin, AUTHORIZER_REFUSALS, options);
+  if (!(await mayWorkInBranch(db, authorizer, authorizer.branchId))) throw new Error(OTHER_BRANCH_MESSAGE);
   assertSensitiveActionAuthorized(authorizer.role, request);
   return { ...authorizer, authorizedAction: request.action };
 }

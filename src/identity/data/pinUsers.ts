@@ -1,7 +1,9 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
+import { canUserAccessDeviceBranch } from "../rules/branchAccess.ts";
 
 export const DEVICE_BLOCKED_MESSAGE = "Este dispositivo esta bloqueado para operar.";
+export const OTHER_BRANCH_MESSAGE = "Este usuario no tiene acceso a la sucursal de este dispositivo.";
 
 type PinUser = Omit<LocalSession, "branchId">;
 
@@ -23,4 +25,14 @@ export async function loadUserBranchIds(db: SqlHandle, userId: string): Promise<
     [userId],
   );
   return branches.map((branch) => branch.id);
+}
+
+/** Asked of whoever signs in on the device, and of whoever authorizes something there. */
+export async function mayWorkInBranch(
+  db: SqlHandle,
+  { userId, role }: PinUser,
+  deviceBranchId: string,
+): Promise<boolean> {
+  const userBranchIds = await loadUserBranchIds(db, userId);
+  return canUserAccessDeviceBranch({ role, userBranchIds, deviceBranchId });
 }

@@ -4,7 +4,6 @@ import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
 import { setCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
-import { canUserAccessDeviceBranch } from "../../rules/branchAccess.ts";
 import { DEVICE_REVOKED_CODE, DEVICE_REVOKED_MESSAGE } from "../../rules/revocation.ts";
 import {
   getPinAttemptStatus,
@@ -19,7 +18,12 @@ import {
   findPinCredentialWithFreshness,
 } from "../../rules/signIn/pinLookup.ts";
 import { loadEnabledAuthCredentials } from "../credentials.ts";
-import { DEVICE_BLOCKED_MESSAGE, loadActivePinUser, loadUserBranchIds } from "../pinUsers.ts";
+import {
+  DEVICE_BLOCKED_MESSAGE,
+  loadActivePinUser,
+  mayWorkInBranch,
+  OTHER_BRANCH_MESSAGE,
+} from "../pinUsers.ts";
 import { clearPinAttemptState, loadPinAttemptState, savePinAttemptState } from "./pinAttemptLocks.ts";
 
 const STALE_CREDENTIALS_MESSAGE =
@@ -111,12 +115,8 @@ export async function loadLocalSessionForUser(userId: string): Promise<SessionLo
   if (!deviceBranchId)
     return { status: "unauthorized", message: "Este dispositivo no tiene sucursal asignada." };
 
-  const userBranchIds = await loadUserBranchIds(db, userId);
-  if (!canUserAccessDeviceBranch({ role: user.role, userBranchIds, deviceBranchId })) {
-    return {
-      status: "unauthorized",
-      message: "Este usuario no tiene acceso a la sucursal de este dispositivo.",
-    };
+  if (!(await mayWorkInBranch(db, user, deviceBranchId))) {
+    return { status: "unauthorized", message: OTHER_BRANCH_MESSAGE };
   }
   return { status: "valid", session: { ...user, branchId: deviceBranchId } };
 }
