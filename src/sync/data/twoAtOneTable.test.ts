@@ -339,7 +339,7 @@ describe.for([
     }
   });
 
-  test("a bill that is joined to another brings along its old drafts and a new courtesy", async () => {
+  test("a bill that is joined to another brings along its old drafts and new discounts", async () => {
     for (const isTillFirst of [true, false]) {
       const { one: till, other: waiter, orderId: receiving } = await shareBillOn(plain);
       const { orderId, lineId } = await takeOrder(till.db, { tableId: table("2"), ...BY_WAITER }, REFRESCO);
@@ -352,13 +352,14 @@ describe.for([
       await mergeOrderIntoTable(till.db, { sourceOrderId: orderId, ...target });
       await till.sync();
       await applyOrderLineDiscount(waiter.db, { lineId, amount: 500, ...BY_MANAGER });
+      await takeOff(waiter.db, orderId, 300);
       await takeOrder(waiter.db, { orderId }, PASTOR);
       await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
       for (const { db } of [till, waiter]) {
         const { order, totals } = await orderDetails(db, receiving);
         expect(await describeBill(db, receiving)).toMatchObject({
           drafts: [REFRESCO, PASTOR],
-          discount: 500,
+          discount: 800,
         });
         expect(order.total).toBe(totals.total);
       }

@@ -6,6 +6,7 @@ import { IS_COUNTED_PAYMENT } from "#src/store/database/statusSql.ts";
 import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import {
   findFreshAdditions,
+  findFreshDiscounts,
   isLargerDraft,
   listsPart,
   type OrderCopy,
@@ -18,8 +19,10 @@ export async function findMissedEdits(
   pulled: OrderCopy,
   held: OrderCopy,
 ): Promise<string[]> {
-  // Its lines went to the order that received it, and not away.
-  if (pulled.order.merged_into_order_id) return held.lines.map(({ id }) => String(id));
+  // Its lines went to the order that received it, and not away. So does a discount that its sender had not heard of.
+  if (pulled.order.merged_into_order_id) {
+    return [...held.lines, ...findFreshDiscounts(pulled, held)].map(({ id }) => String(id));
+  }
   const { additions, raised, columns } = await findRecentEdits(tx, pulled, held);
   const edits = [...additions, ...raised, ...columns];
   if (edits.length === 0) return [];

@@ -101,7 +101,8 @@ export function findFreshAdditions(pulled: OrderCopy, held: OrderCopy): string[]
   return [...drafts.filter(isFresh), ...findFreshDiscounts(pulled, held)].map(({ id }) => String(id));
 }
 
-function findFreshDiscounts(pulled: OrderCopy, held: OrderCopy): RowValues[] {
+/** Of the discounts held here, those that were given here just now. */
+export function findFreshDiscounts(pulled: OrderCopy, held: OrderCopy): RowValues[] {
   const isGivenHere = (each: RowValues) => each.type === "discount" && each.made_here === 1 && isFresh(each);
   return held.adjustments.filter((each) => isGivenHere(each) && !isReplaced(each, pulled.adjustments));
 }
