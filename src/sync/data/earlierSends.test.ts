@@ -1,12 +1,13 @@
 import { expect, test } from "vitest";
-import { CARNITAS, PASTOR, shareBillOn } from "#dev/testing/sharedBill.ts";
+import { BY_MANAGER, CARNITAS, PASTOR, shareBillOn, table } from "#dev/testing/sharedBill.ts";
 import { PULL_CALL, settle } from "#dev/testing/syncedDevices.ts";
-import { orderDetails, takeOrder } from "#dev/testing/testOrders.ts";
+import { orderDetails, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
 import { printKitchenTickets, sendOrderToKitchenAndPrint } from "#src/orders/data/kitchen/kitchenDispatch.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
+import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { setCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { leaveOutDishesSentElsewhere } from "./earlierSends.ts";
 
@@ -21,6 +22,11 @@ const takenInByBoth: Step = async ({ one, other, orderId }) => {
   for (const { db } of [one, other]) await takeOrder(db, { orderId }, dish);
 };
 const sentThere: Step = ({ one, orderId }) => sendOrderToKitchen(one.db, orderId);
+const joinedAndSentThere: Step = async ({ one, orderId }) => {
+  const receiving = await sendOrder(one.db, { tableId: table("2") }, CARNITAS);
+  await mergeOrderIntoTable(one.db, { sourceOrderId: orderId, targetTableId: table("2"), ...BY_MANAGER });
+  await sendOrderToKitchen(one.db, receiving.orderId);
+};
 const servedThere: Step = ({ one, orderId }) => markOrderServed(one.db, orderId);
 const pushed: Step = ({ one }) => one.push();
 const oneMoreGuestHere: Step = async ({ other, orderId }) => {
@@ -43,6 +49,12 @@ const OWN_DISH = "1 x Tacos de carnitas";
 test.for<[string, steps: Step[], here: string[], there: string[]]>([
   ["that a colleague has just sent", [typedThere, sentThere, pushed], [OWN_DISH], [TACO]],
   ["that a colleague has sent and served", [typedThere, sentThere, servedThere, pushed], [OWN_DISH], [TACO]],
+  [
+    "that a colleague has sent with another table's bill",
+    [typedThere, joinedAndSentThere, pushed],
+    [OWN_DISH],
+    [OWN_DISH, TACO],
+  ],
   ["that a guest ordered, and a colleague has sent", [takenInByBoth, sentThere, pushed], [OWN_DISH], [TACO]],
   [
     "that a colleague has just sent, before an older copy was pushed from here",

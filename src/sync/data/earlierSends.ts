@@ -54,7 +54,8 @@ export async function leaveOutDishesSentElsewhere(db: LocalDatabase, orderId: st
     if (!(await db.getFirstAsync(HAS_SHARED_DISH, orderId))) return;
     await onSyncChain(async () => {
       const changed = signal.aborted ? [] : await loadChangedOrders(db, signal);
-      const lines = readObjects(changed.find(({ aggregateId }) => aggregateId === orderId)?.payload.lines);
+      // Of all orders, since a colleague may have joined this one to another before he sent it.
+      const lines = changed.flatMap(({ payload }) => readObjects(payload.lines));
       if (lines.length > 0) await withLocalTransaction(db, (tx) => joinEarlierSends(tx, orderId, lines));
     });
   }, ANSWER_LIMIT_MS).catch(() => {});
