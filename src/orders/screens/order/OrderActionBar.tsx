@@ -2,7 +2,6 @@ import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Display, SectionLabel } from "#src/ui/display/Text.tsx";
-import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import { awaitsServing } from "../../rules/floor/quickAccount.ts";
@@ -22,7 +21,7 @@ interface OrderActionBarProps {
   onServe(): unknown;
 }
 
-/** Keeps the products out of the bar's way, also while there is none. */
+/** Keeps the products out of the bar's way, also while there is none: so it can take taps as soon as it comes. */
 export function ActionBarPlace({ bottom }: { bottom: number }) {
   return <div className={styles.place} style={{ paddingBottom: bottom }} />;
 }
@@ -61,7 +60,7 @@ export function OrderActionBar({
           )}
         </Row>
       </Stack>
-      <Settling className={styles.buttons}>
+      <div className={styles.buttons}>
         {mustServe && <Button variant="secondary" label="Servir todo" disabled={serving} onPress={onServe} />}
         <Button variant="secondary" label="Cuenta" onPress={onOpenAccount} />
         <Button
@@ -72,7 +71,7 @@ export function OrderActionBar({
           onPress={onSend}
         />
         <Button label="Cobrar" disabled={!canCharge} onPress={charge} />
-      </Settling>
+      </div>
     </section>
   );
 }
