@@ -13,6 +13,9 @@ const DEFAULT_MAX_AGE_MINUTES = 30;
 /** Worded as the partial index of waiting jobs is, or SQLite would not use it. */
 export const IS_WAITING = "IN ('pending', 'retrying')";
 
+/** A job finds its lines through its order: where they go to another, those still to print must go with them. */
+export const IS_UNPRINTED = "IN ('pending', 'retrying', 'error')";
+
 /** How one job has fared, which a run over the whole queue does not tell. */
 export function loadPrintJobState(db: SqlHandle, jobId: string) {
   return db.getFirstAsync<Pick<PrintJobRow, "status" | "last_error">>(

@@ -100,3 +100,14 @@ test.for<[string, steps: Step[], here: string[], there: string[]]>([
   await printKitchenTickets(one.db);
   expect(await dishes()).toEqual([...here, ...there]);
 });
+
+test("a ticket that waits for its printer keeps its dishes when a colleague joins the bill to another", async () => {
+  const { one, other, orderId } = await shareBillOn(true);
+  await sendOrder(other.db, { tableId: table("2") }, PASTOR);
+  await mergeOrderIntoTable(other.db, { sourceOrderId: orderId, targetTableId: table("2"), ...BY_MANAGER });
+  await settle(other, one);
+
+  const printer = await connectTestPrinter(one.db);
+  await printKitchenTickets(one.db);
+  expect((await printer.texts()).join("").match(/^\d x .*/gm)).toEqual([TACO, OWN_DISH]);
+});

@@ -1,5 +1,6 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { IS_UNPRINTED } from "#src/printing/data/printQueue.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -84,12 +85,10 @@ async function handOverRows(tx: LocalTransaction, source: OrderRow, target: Orde
   const lines = await handOver("order_lines");
   await handOver("order_adjustments");
   await handOver("kitchen_tickets");
-  // A job finds its lines through its order, so those still to print must go with them.
-  await tx.runAsync(
-    `UPDATE print_jobs SET order_id = ?
-     WHERE order_id = ? AND branch_id = ? AND status IN ('pending', 'retrying', 'error')`,
-    [target.id, source.id, source.branch_id],
-  );
+  await tx.runAsync(`UPDATE print_jobs SET order_id = ? WHERE order_id = ? AND status ${IS_UNPRINTED}`, [
+    target.id,
+    source.id,
+  ]);
   return lines.changes;
 }
 

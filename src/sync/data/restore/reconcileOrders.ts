@@ -4,6 +4,7 @@ import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { findOrderRow } from "#src/orders/data/orderRows.ts";
 import { markOrderPending } from "#src/orders/data/orderState.ts";
 import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
+import { IS_UNPRINTED } from "#src/printing/data/printQueue.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
@@ -33,6 +34,7 @@ const FOLLOWS_A_MERGE = {
   order_adjustments: "TRUE",
   payments: "TRUE",
   kitchen_tickets: "id NOT GLOB 'restore_ticket_*'",
+  print_jobs: `status ${IS_UNPRINTED}`,
 };
 
 /** Follows the restore of an order or of a part of it, and marks the few whose row may now be wrong. */
