@@ -179,6 +179,7 @@ describe.for([
     ["the same courtesy twice and the same product again", giveAway, typeAndGiveAway, { discount: 800 }],
     ["another customer and a dish", assign(BRUNO), type(PASTOR), { customer: BRUNO }],
     ["no more customer and a dish", assign(null), type(PASTOR), { customer: null }],
+    ["a dish and another customer than before", type(PASTOR), assign(BRUNO), { customer: BRUNO }],
     ["a move and a dish", moveAway, type(PASTOR), { table: table("2"), drafts: [REFRESCO, PASTOR] }],
     ["a move and more of a colleague's", moveAway, count(3), { table: table("2"), units: 3 }],
     [
@@ -259,6 +260,11 @@ describe.for([
         ...BY_MANAGER,
       });
       await edit(waiter.db, orderId);
+      if (isTillFirst) {
+        for (const { sync } of [till, waiter]) await sync();
+        // From here on the waiter types at the receiving table.
+        expect(await describeBill(waiter.db, receiving)).toMatchObject({ units: 3 });
+      }
       await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
       for (const { db } of [till, waiter]) {
         expect(await describeBill(db, receiving)).toMatchObject({ units: 3 });

@@ -28,8 +28,7 @@ export async function findMissedEdits(
   if (edits.length === 0) return [];
   const isOlderCopy = showsOtherEdit(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
   const lacking = additions.filter((id) => !listsPart(pulled, id));
-  const keptOnce = await keepOnce(tx, held, isOlderCopy ? columns : [...lacking, ...raised, ...columns]);
-  return isOlderCopy ? edits : keptOnce;
+  return isOlderCopy ? edits : keepOnce(tx, held, [...lacking, ...raised, ...columns]);
 }
 
 /** What was done to the order here just now, whoever has heard of it. */

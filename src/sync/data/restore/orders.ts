@@ -124,6 +124,12 @@ export async function restoreBeneathEdit(tx: LocalTransaction, record: Materiali
   const order = await readIncomingRow(tx, ORDER, branchPayload(record), record);
   if (!order) return;
   const { contents, pulled, held } = await loadCopies(tx, record, order);
+  if (held && isOpen(held.order) && pulled.order.merged_into_order_id) {
+    // Pushed from here, it would stand open again. What was typed on it goes to the order that received it.
+    await updateById(tx, "orders", readText(held.order.id), { sync_status: "synced" });
+    await restoreOrderRecord(tx, record);
+    return;
+  }
   if (
     !held ||
     !isOpen(held.order) ||
