@@ -73,6 +73,13 @@ const typeAndGiveAway: Act = async (db, orderId) => {
   await giveAway(db, orderId);
 };
 
+const typeFor =
+  (customerId: string): Act =>
+  async (db, orderId) => {
+    await takeOrder(db, { orderId }, PASTOR);
+    await assignCustomerToOrder(db, { orderId, customerId });
+  };
+
 function ageDrafts(db: LocalDatabase) {
   return db.runAsync("UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE status = 'draft'");
 }
@@ -179,7 +186,7 @@ describe.for([
     ["the same courtesy twice and the same product again", giveAway, typeAndGiveAway, { discount: 800 }],
     ["another customer and a dish", assign(BRUNO), type(PASTOR), { customer: BRUNO }],
     ["no more customer and a dish", assign(null), type(PASTOR), { customer: null }],
-    ["a dish and another customer than before", type(PASTOR), assign(BRUNO), { customer: BRUNO }],
+    ["nothing, and a dish for another customer", async () => {}, typeFor(BRUNO), { customer: BRUNO }],
     ["a move and a dish", moveAway, type(PASTOR), { table: table("2"), drafts: [REFRESCO, PASTOR] }],
     ["a move and more of a colleague's", moveAway, count(3), { table: table("2"), units: 3 }],
     [

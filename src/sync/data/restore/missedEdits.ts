@@ -28,7 +28,8 @@ export async function findMissedEdits(
   if (edits.length === 0) return [];
   const isOlderCopy = showsOtherEdit(pulled, held, edits) || (await bringsPayment(tx, pulled.order));
   const lacking = additions.filter((id) => !listsPart(pulled, id));
-  return isOlderCopy ? edits : keepOnce(tx, held, [...lacking, ...raised, ...columns]);
+  const keptOnce = await keepOnce(tx, held, isOlderCopy ? columns : [...lacking, ...raised, ...columns]);
+  return isOlderCopy ? edits : keptOnce;
 }
 
 /** What was done to the order here just now, whoever has heard of it. */
