@@ -2,7 +2,7 @@ import { expect, type Page } from "@playwright/test";
 import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { DAY_MS, localDateKey, nowIso } from "#src/lib/dates.ts";
-import { openModule, press, sheet } from "./drivers/backoffice.ts";
+import { card, openModule, press, sheet } from "./drivers/backoffice.ts";
 import {
   countCash,
   figure,
@@ -13,7 +13,7 @@ import {
   selectCashTab,
   withdraw,
 } from "./drivers/cash.ts";
-import { payAndLeave } from "./drivers/charge.ts";
+import { discountBill, payAndLeave, preparePayment } from "./drivers/charge.ts";
 import { button, openHub, tabBar } from "./drivers/frame.ts";
 import { authorizeAs, signInAs } from "./drivers/identity.ts";
 import { orderScreen } from "./drivers/order.ts";
@@ -126,6 +126,36 @@ test("the drawer, the corte and the day's CSV agree to the cent", async ({ devic
   const [header, totals] = (await device.savedFile(`Cierre Centro ${today}.csv`)).toString().split("\n");
   expect(header).toMatch(/^\uFEFFtipo,sucursal,fecha,venta_bruta/);
   expect(totals).toBe(`RESUMEN,Centro,${today},16500,16500,0,0,0,106500,106000,-500`);
+});
+
+test("a number typed at once replaces the one that its field opens with", async ({ device, server }) => {
+  const { page } = device;
+  const type = async (text: string) => {
+    await expect(page.locator("input:focus")).toBeVisible();
+    await page.keyboard.type(text);
+  };
+  await signInAs(device, server, "cashier");
+  await openRegister(page);
+  const open = page.getByRole("button", { name: "Abrir caja" }).first();
+  await open.click();
+  await type("800");
+  await page.keyboard.press("Escape");
+  await open.click();
+  await type("1,000");
+  await page.keyboard.press("Enter");
+  await expect(figure(page, "Efectivo esperado")).toHaveText("$1,000");
+
+  await sellAlambre(page);
+  await discountBill(page, "15", "Cortesía");
+  await press(page, "Editar");
+  await type("5");
+  await page.keyboard.press("Enter");
+  await expect(card(page, "Saldo pendiente")).toContainText("$160");
+
+  await preparePayment(page, { tip: "10%" });
+  await press(page, "Otro");
+  await type("20");
+  await expectText(page, "Propina: $33 — deja vacío para 0%");
 });
 
 test("a manager's PIN lets a cashier go on in yesterday's shift", async ({ device, server }) => {

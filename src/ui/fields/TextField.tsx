@@ -33,10 +33,14 @@ interface TextFieldProps extends FieldProps, NativeProps {
   ref?: Ref<HTMLInputElement>;
 }
 
+/** What is typed replaces the number that a field opens with: 12 after a 10 would else read 1012. */
+const selectAll = (input: HTMLInputElement | null) => input?.select();
+
 export function TextField(props: TextFieldProps) {
   const { label, accessibilityLabel, hint, error, style, left, right, large, invalid, ...control } = props;
   const { onChangeText, onSubmit, multiline, ref, ...native } = control;
   const name = accessibilityLabel ?? (label ? undefined : native.placeholder);
+  const opensOnNumber = native.autoFocus && native.inputMode === "decimal";
   const shared = {
     autoComplete: "off",
     spellCheck: false,
@@ -58,7 +62,12 @@ export function TextField(props: TextFieldProps) {
         multiline ? (
           <textarea {...frame} {...shared} rows={3} />
         ) : (
-          <input {...frame} {...shared} ref={ref} onKeyDown={submitOnEnter} />
+          <input
+            {...frame}
+            {...shared}
+            ref={ref ?? (opensOnNumber ? selectAll : undefined)}
+            onKeyDown={submitOnEnter}
+          />
         )
       }
     </InputFrame>
