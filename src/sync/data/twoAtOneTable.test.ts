@@ -10,8 +10,8 @@ import {
   shareBillOn,
   table,
 } from "#dev/testing/sharedBill.ts";
-import { pairDevice, settle } from "#dev/testing/syncedDevices.ts";
-import { orderDetails, rowsOf, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { PUSH_CALL, pairDevice, settle } from "#dev/testing/syncedDevices.ts";
+import { orderDetails, rowsOf, sendOrder, tableStatus, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
 import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
@@ -277,6 +277,24 @@ describe.for([
         expect(await describeBill(db, receiving)).toMatchObject({ units: 3 });
       }
     }
+  });
+
+  test("a table whose bill was joined to another is free, though it is typed on as the news comes in", async () => {
+    const { server, one: till, other: waiter, orderId: receiving } = await shareBillOn(plain);
+    const { orderId } = await takeOrder(waiter.db, { tableId: table("2"), ...BY_WAITER }, PASTOR, CARNITAS);
+    await settle(till, waiter);
+    const target = { targetTableId: table("1"), ...BY_MANAGER };
+    await mergeOrderIntoTable(till.db, { sourceOrderId: orderId, ...target });
+    await till.sync();
+    for (const id of [orderId, receiving]) await takeOrder(waiter.db, { orderId: id }, REFRESCO);
+    const push = server.faults.holdReply(PUSH_CALL);
+    const syncing = waiter.sync();
+    await push.reached;
+    await count(0)(waiter.db, orderId);
+    push.release();
+    await syncing;
+    await settle(waiter, till);
+    for (const { db } of [till, waiter]) expect(await tableStatus(db, table("2"))).toBe("free");
   });
 
   test("guests who pay their parts cost nobody the dish that is being typed", async () => {

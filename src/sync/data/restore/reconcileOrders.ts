@@ -120,7 +120,9 @@ async function handOver(tx: LocalTransaction, orderId: string, receiverId: strin
      WHERE id = ? AND total > 0`,
     orderId,
   );
-  if (emptied.changes > 0) await markOrderPending(tx, orderId);
+  if (emptied.changes === 0) return;
+  await markOrderPending(tx, orderId);
+  await refreshTableStatus(tx, (await findOrderRow(tx, orderId))?.table_id);
 }
 
 async function recalculate(
