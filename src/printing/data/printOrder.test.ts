@@ -48,7 +48,7 @@ it("prints a discounted bill whose rows add up to its total", async () => {
     "1 Tacos $100.00",
     "1 Cerveza $50.00",
     "DESC. -$50.00",
-    "DESCUENTO: -$70.00",
+    "DESCUENTO: -$20.00",
     "SUBTOTAL: $68.97",
     "IVA: $11.03",
     "TOTAL: $80.00",

@@ -1,5 +1,6 @@
 import { formatDate, formatTime } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
+import { sumBy } from "#src/lib/numbers.ts";
 import {
   DEFAULT_RECEIPT_FOOTER_MESSAGE,
   DEFAULT_SELF_INVOICE_TEXT,
@@ -47,9 +48,13 @@ export function writeOrderBlock({ writer, input, settings }: Receipt): void {
   writer.line(`HORA: ${formatTime(createdAt, createdAt)}`);
 }
 
-/** The discount comes first because the subtotal is already net of it. */
+/**
+ * The discount comes first because the subtotal is already net of it, and without what was taken off under a
+ * dish, so that the column adds up.
+ */
 export function writeTotals({ writer, input, settings }: Receipt): void {
-  const { discount = 0, tip, total } = input;
+  const { lines, tip, total } = input;
+  const discount = (input.discount ?? 0) - sumBy(lines, ({ discountAmount = 0 }) => discountAmount);
   const subtotal = Math.max(0, input.subtotal);
   const beforeTax = settings.showTaxBreakdown ? Math.round(subtotal / IVA_DIVISOR) : subtotal;
 
