@@ -7,6 +7,7 @@ import {
   sanitizeTicketText,
   splitWords,
   twoColumns,
+  wrapIndented,
   wrapWords,
 } from "./ticketText.ts";
 import type { TicketWriter } from "./ticketWriter.ts";
@@ -48,12 +49,17 @@ function writeDetails(writer: TicketWriter, line: SalesTicketLine, showItemNotes
   }
   if (discountAmount > 0)
     writer.line(twoColumns("DESC.", formatTicketDiscount(discountAmount), writer.width));
-  if (showItemNotes && notes) writer.wrappedLine(`${INDENT}Nota: ${notes}`);
+  if (showItemNotes && notes) writeDetail(writer, `Nota: ${notes}`);
 }
 
 function writeExtra(writer: TicketWriter, description: string, price: number): void {
   const priceText = price > 0 ? ` ${formatTicketMoney(price)}` : "";
-  writer.wrappedLine(`${INDENT}+ ${description}${priceText}`);
+  writeDetail(writer, `+ ${description}${priceText}`);
+}
+
+/** Continued between words: a price cut in two would read as a smaller one. */
+function writeDetail(writer: TicketWriter, text: string): void {
+  writer.lines(wrapIndented(INDENT + text, writer.width));
 }
 
 function tableRow(layout: ReceiptLayout, quantity: string, description: string, amount: string): string {
