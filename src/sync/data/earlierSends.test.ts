@@ -92,7 +92,9 @@ test.for<[string, steps: Step[], here: string[], there: string[]]>([
   for (const step of steps) await step(bill);
   await takeOrder(other.db, { orderId }, CARNITAS);
   setCurrentBackendSession(other.session);
-  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, leaveOutDishesSentElsewhere);
+  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, {
+    beforePrinting: leaveOutDishesSentElsewhere,
+  });
   await printing;
   expect(await dishes()).toEqual(here);
 

@@ -20,7 +20,10 @@ const PRINTER_SILENT =
  */
 export async function sendOrderWithWarnings(db: LocalDatabase, shown: OrderDetails): Promise<void> {
   const orderId = shown.order.id;
-  const { printing } = await sendOrderToKitchenAndPrint(db, orderId, leaveOutDishesSentElsewhere);
+  const { printing } = await sendOrderToKitchenAndPrint(db, orderId, {
+    shown: shown.lines,
+    beforePrinting: leaveOutDishesSentElsewhere,
+  });
   void warnAboutMissingDishes(db, shown);
   void warnAboutStations(db, orderId);
   void warnAboutPrinting(db, printing);
