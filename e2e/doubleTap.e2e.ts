@@ -5,6 +5,7 @@ import { floorOf } from "./drivers/floor.ts";
 import { pairDevice, pinScreen, signInAs, typePin } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
 import { orderScreen } from "./drivers/order.ts";
+import { pedidosOf } from "./drivers/pedidos.ts";
 import { test } from "./support/test.ts";
 
 /** The second tap waits for what the first one brings about, as a finger is slower than the screen. */
@@ -76,6 +77,31 @@ test("a double tap does a button's work once, and leaves its answer", async ({ d
   await expect(page.getByText("Captura un importe mayor a cero.")).toBeHidden();
   await selectCashTab(page, "Turno");
   await expect(figure(page, "Efectivo esperado")).toHaveText("$930");
+});
+
+test("Enter counts once however long it is held", async ({ device, server }) => {
+  const { page } = device;
+  const order = orderScreen(page);
+  const pedidos = pedidosOf(page);
+  await signInAs(device, server, "cashier");
+  await pedidos.open();
+  await press(page, "Nueva orden: Delivery");
+  const form = sheet(page, "Nueva entrega");
+  await form.getByLabel("Cliente").fill("Lulú");
+  await form.getByLabel("Dirección").fill("Roma 3");
+  await page.keyboard.down("Enter");
+  await expect(form).toBeHidden();
+  await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
+
+  await order.card("Guacamole").focus();
+  for (const _ of [1, 2, 3]) await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
+  await expect(order.bar).toContainText("1 sin enviar");
+  await order.send();
+  await order.leave();
+  await expect(pedidos.row("Lulú")).toBeVisible();
+  await expect(form).toBeHidden();
 });
 
 /** Each tap carries its own time, so that a busy machine cannot stretch the gesture. */

@@ -42,6 +42,14 @@ export function ignoreStrayTaps(): void {
   // The button going down would already take the focus from a sheet's field.
   window.addEventListener("mousedown", judge, { capture: true });
   window.addEventListener("click", judge, { capture: true });
+  window.addEventListener("keydown", ignoreHeldEnter, { capture: true });
+}
+
+/** Enter presses a button as long as it is held, and then whatever has the focus once that one's sheet has closed. */
+function ignoreHeldEnter(event: KeyboardEvent): void {
+  if (event.key !== "Enter" || !event.repeat || event.target instanceof HTMLTextAreaElement) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 function continues(first: Tap, event: MouseEvent): boolean {
