@@ -1,9 +1,11 @@
 import { describe, expect, it } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
+import { seedRows } from "#dev/testing/seedRows.ts";
 import { createTestDatabase } from "#dev/testing/testDatabase.ts";
 import { auditTrail, expectRefusal } from "#dev/testing/testOrders.ts";
 import { connectTestPrinter } from "#dev/testing/testPrinting.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
+import { DAY_MS, HOUR_MS } from "#src/lib/dates.ts";
 import {
   createPrinter,
   deletePrinter,
@@ -71,6 +73,30 @@ describe("printer administration", () => {
         reason: "Eliminacion de impresora",
         metadata: { preparationAreaId: "area_bar", address },
       },
+    ]);
+  });
+
+  it("lists the 80 newest jobs, and a day's unprinted ones however many were printed since", async () => {
+    const db = await createTestRestaurant();
+    const job = (id: string, status: string, ageMs: number) =>
+      seedRows(db, "print_jobs", {
+        id,
+        status,
+        type: "kitchen_ticket",
+        payload: "{}",
+        created_at: new Date(Date.now() - ageMs).toISOString(),
+      });
+    await job("failed_last_week", "error", 7 * DAY_MS);
+    await job("failed_today", "error", 3 * HOUR_MS);
+    await job("printed_today", "printed", 2 * HOUR_MS);
+    for (let age = 80; age > 0; age -= 1) await job(`printed_${age}`, "printed", age);
+
+    const listed = (await loadPrinterAdminState(db))?.jobs.map(({ id }) => id) ?? [];
+    expect([listed.length, listed[0], listed[79], listed[80]]).toEqual([
+      81,
+      "printed_1",
+      "printed_80",
+      "failed_today",
     ]);
   });
 

@@ -1,6 +1,6 @@
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalWorkspace } from "#src/identity/data/localRestaurant.ts";
-import { nowIso } from "#src/lib/dates.ts";
+import { DAY_MS, nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -19,7 +19,7 @@ const NO_SUCH_PRINTER = "La impresora no existe.";
 
 export interface PrinterAdminState extends Pick<Workspace, "branches" | "preparationAreas"> {
   printers: (WorkspacePrinter & { branchName: string })[];
-  /** Newest first. */
+  /** Newest first: the latest, and the last day's unprinted ones, which can only be queued again from here. */
   jobs: ListedPrintJob[];
 }
 
@@ -43,7 +43,11 @@ export async function loadPrinterAdminState(db: SqlHandle): Promise<PrinterAdmin
      JOIN branches branch ON branch.id = job.branch_id
      LEFT JOIN printers printer ON printer.id = job.printer_id
      LEFT JOIN orders ON orders.id = job.order_id ${ORDER_PLACE_JOINS}
-     ORDER BY job.created_at DESC, job.rowid DESC LIMIT ${RECENT_JOBS}`,
+     WHERE job.rowid IN (
+       SELECT * FROM (SELECT rowid FROM print_jobs ORDER BY created_at DESC, rowid DESC LIMIT ${RECENT_JOBS})
+       UNION ALL SELECT rowid FROM print_jobs WHERE created_at > ? AND status <> 'printed')
+     ORDER BY job.created_at DESC, job.rowid DESC`,
+    [new Date(Date.now() - DAY_MS).toISOString()],
   );
   const jobs = jobRows.flatMap((row) =>
     mapPrintJobRows([row]).map((job) => ({
