@@ -6,6 +6,7 @@ import { PULL_CALL, PUSH_CALL, pairDevice, startDemoServer } from "#dev/testing/
 import { loadLocalSyncStatus, loadSyncIssueEvents } from "./outbox/syncStatus.ts";
 import { pushWorkspaceSnapshot } from "./snapshotPush.ts";
 import { runFullSync } from "./syncRun.ts";
+import { subscribeToSyncChanges } from "./syncStall.ts";
 
 const FORCED = { forceWorkspaceSnapshot: true };
 
@@ -87,6 +88,25 @@ describe("a batch refused as a whole", () => {
     expect(arrived()).toEqual(["a", "b", "c", "d"]);
     expect(pushes).toHaveLength(4);
   });
+});
+
+test("a screen that shows the status hears how each push ended, also when it is as the last one", async () => {
+  let status: number | false = 503;
+  const { db, push, sell } = await startDevice(() => status);
+  const heard: Promise<unknown>[] = [];
+  onTestFinished(subscribeToSyncChanges(() => void heard.push(loadLocalSyncStatus(db))));
+  const sellAndPush = async (id: string) => {
+    heard.length = 0;
+    await sell(id);
+    await push();
+    return heard.at(-1);
+  };
+
+  expect(await sellAndPush("a")).toMatchObject({ failedEvents: 1 });
+  expect(await sellAndPush("b")).toMatchObject({ failedEvents: 2 });
+  status = false;
+  expect(await sellAndPush("c")).toMatchObject({ label: "Sincronizado" });
+  expect(await sellAndPush("d")).toMatchObject({ label: "Sincronizado" });
 });
 
 describe("the workspace snapshot", () => {

@@ -11,6 +11,7 @@ import {
   markSyncOutboxEventsSyncing,
 } from "./outbox/outboxTable.ts";
 import { recordPushReply } from "./outbox/recordPushReply.ts";
+import { announceSyncChange } from "./syncStall.ts";
 
 export type BatchResult =
   | { status: "synced"; syncedEvents: number; accepted: number; duplicates: number; conflicts: number }
@@ -20,15 +21,25 @@ export type BatchResult =
 const CONTENT_REFUSALS = [400, 413, 422];
 const MAX_RETRIES_PER_PUSH = 50;
 
-/**
- * A request refused for its content is sent again in halves, in order, until the events to blame stand
- * alone. Those are marked as rejected, and the rest go. When nothing goes, the server itself may be at fault.
- */
-export async function pushBatch(
+/** Settles every event of the batch, as sent or as failed, and then tells the screens that show their status. */
+export function pushBatch(
   db: LocalDatabase,
   session: SyncCaller,
   batch: SyncOutboxEvent[],
   now = () => new Date(),
+): Promise<BatchResult> {
+  return sendInParts(db, session, batch, now).finally(announceSyncChange);
+}
+
+/**
+ * A request refused for its content is sent again in halves, in order, until the events to blame stand
+ * alone. Those are marked as rejected, and the rest go. When nothing goes, the server itself may be at fault.
+ */
+async function sendInParts(
+  db: LocalDatabase,
+  session: SyncCaller,
+  batch: SyncOutboxEvent[],
+  now: () => Date,
 ): Promise<BatchResult> {
   await markSyncOutboxEventsSyncing(db, outboxIds(batch));
   const totals = { syncedEvents: 0, accepted: 0, duplicates: 0, conflicts: 0 };
