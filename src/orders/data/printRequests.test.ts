@@ -12,13 +12,14 @@ import {
   queueCustomerTicketPrint,
   queueCustomerTicketReprint,
 } from "./printRequests.ts";
+import { mergeOrderIntoTable } from "./tables/mergeOrders.ts";
 
 let db: TestDatabase;
 let orderId: string;
 
 beforeEach(async () => {
   db = await createOrderingRestaurant();
-  ({ orderId } = await takeOrder(db, {}, "item_tacos"));
+  ({ orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos"));
 });
 
 it("queues the account and the ticket for the till's printer, and refuses when there is none", async () => {
@@ -33,6 +34,18 @@ it("queues the account and the ticket for the till's printer, and refuses when t
   await db.runAsync("DELETE FROM printers WHERE station = 'cashier'");
   await expectRefusal(db, account, "Configura una impresora de caja LAN para imprimir cuentas.");
   await expectRefusal(db, ticket, "Configura una impresora de caja para imprimir el ticket.");
+});
+
+it("prints the bill that has received the one on the screen", async () => {
+  const receiver = await takeOrder(db, { tableId: "table_2" }, "item_beer");
+  const merge = { sourceOrderId: orderId, targetTableId: "table_2", authorizedByUserId: "user_manager" };
+  await mergeOrderIntoTable(db, merge);
+
+  await queueAccountTicketPrint(db, { orderId });
+  await queueCustomerTicketPrint(db, { orderId });
+
+  const { orderId: order_id } = receiver;
+  expect(await printJobs(db)).toMatchObject([{ order_id }, { order_id }]);
 });
 
 it("a reprint needs a reason and a manager, but no printer, and is audited", async () => {

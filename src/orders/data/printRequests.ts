@@ -5,14 +5,17 @@ import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { enqueuePrintJob } from "./enqueuePrintJob.ts";
 import { auditOrderChange } from "./orderAudit.ts";
-import { loadOrderRow } from "./orderRows.ts";
+import { loadOrderRow, loadStandingOrderRow } from "./orderRows.ts";
 
-/** Queues the bill that the table sees before paying, and gives the job's id. Nothing prints until a run. */
+/**
+ * Queues the bill that the table sees before paying, and gives the job's id. Nothing prints until a run. A colleague
+ * may have merged the bill since the screen showed it: on paper too, it is the receiving one.
+ */
 export async function queueAccountTicketPrint(
   db: SqlHandle,
   { orderId, selfInvoiceUrl }: { orderId: string; selfInvoiceUrl?: string },
 ): Promise<string> {
-  return enqueuePrintJob(db, await loadOrderRow(db, orderId), {
+  return enqueuePrintJob(db, await loadStandingOrderRow(db, orderId), {
     type: "account_ticket",
     payload: { selfInvoiceUrl },
     createdAt: nowIso(),
@@ -24,7 +27,7 @@ export async function queueCustomerTicketPrint(
   db: SqlHandle,
   { orderId }: { orderId: string },
 ): Promise<string> {
-  return enqueuePrintJob(db, await loadOrderRow(db, orderId), {
+  return enqueuePrintJob(db, await loadStandingOrderRow(db, orderId), {
     type: "customer_ticket",
     createdAt: nowIso(),
     requirePrinter: true,

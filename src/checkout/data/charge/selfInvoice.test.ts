@@ -3,6 +3,8 @@ import { cannedFetch, failingFetch } from "#dev/testing/cannedFetch.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { createOrderingRestaurant, printJobs, takeOrder } from "#dev/testing/testOrders.ts";
 import { wait } from "#src/lib/wait.ts";
+import { queueCustomerTicketPrint } from "#src/orders/data/printRequests.ts";
+import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import type { HttpFunction } from "#src/store/api/http.ts";
 import type { BackendSession } from "#src/store/rules/sessions.ts";
 import { buildSelfInvoiceUrl, createSelfInvoiceTicketPublicUrl } from "../../api/selfInvoiceLink.ts";
@@ -50,12 +52,13 @@ test.for(["syncLocalChanges", "createPublicUrl"])(
   "a silent %s holds the ticket for ten seconds",
   async (step) => {
     const db = await createOrderingRestaurant();
+    const { orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const settled = vi.fn();
     void attachSelfInvoiceUrlToPaidCustomerTicket({
       db,
-      orderId: "order_1",
+      orderId,
       syncLocalChanges: () => wait(9000),
       [step]: () => new Promise(() => {}),
     }).then(settled);
@@ -90,5 +93,25 @@ test("the sale is pushed first, and only the newest waiting ticket gets the link
     { reprint: true },
     { reprint: true, orderId, selfInvoiceUrl: PAGE },
     { reprint: true },
+  ]);
+});
+
+test("a bill that the push finds merged gets the receiving bill's link, on the ticket that went along", async () => {
+  const db = await createOrderingRestaurant();
+  const { orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
+  const receiver = await takeOrder(db, { tableId: "table_2" }, "item_beer");
+  const merge = { sourceOrderId: orderId, targetTableId: "table_2", authorizedByUserId: "user_manager" };
+  await queueCustomerTicketPrint(db, { orderId });
+
+  const attached = await attachSelfInvoiceUrlToPaidCustomerTicket({
+    db,
+    orderId,
+    syncLocalChanges: () => mergeOrderIntoTable(db, merge),
+    createPublicUrl: async (sale) => PAGE + sale.orderId,
+  });
+
+  expect(attached).toBe(true);
+  expect(await printJobs(db)).toMatchObject([
+    { order_id: receiver.orderId, payload: { selfInvoiceUrl: PAGE + receiver.orderId } },
   ]);
 });

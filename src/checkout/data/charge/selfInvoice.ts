@@ -1,4 +1,5 @@
 import { wait } from "#src/lib/wait.ts";
+import { loadStandingOrderRow } from "#src/orders/data/orderRows.ts";
 import { parsePrintJobPayload } from "#src/printing/rules/jobs/printJobs.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -24,9 +25,14 @@ export async function attachSelfInvoiceUrlToPaidCustomerTicket({
   createPublicUrl = createSelfInvoiceTicketPublicUrl,
   attachToPrint = attachSelfInvoiceUrlToPendingCustomerTicketPrint,
 }: TicketToInvoice): Promise<boolean> {
-  const link = syncLocalChanges(db).then(() => createPublicUrl({ orderId }));
-  const selfInvoiceUrl = await Promise.race([link, wait(LINK_LIMIT_MS)]);
-  return selfInvoiceUrl ? attachToPrint(db, { orderId, selfInvoiceUrl }) : false;
+  const asked = syncLocalChanges(db).then(async () => {
+    // The bill may have been merged, also by what this run brought: its ticket went along.
+    const { id } = await loadStandingOrderRow(db, orderId);
+    return { orderId: id, selfInvoiceUrl: await createPublicUrl({ orderId: id }) };
+  });
+  const link = await Promise.race([asked, wait(LINK_LIMIT_MS)]);
+  if (!link?.selfInvoiceUrl) return false;
+  return attachToPrint(db, { orderId: link.orderId, selfInvoiceUrl: link.selfInvoiceUrl });
 }
 
 async function attachSelfInvoiceUrlToPendingCustomerTicketPrint(
