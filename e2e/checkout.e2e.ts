@@ -343,6 +343,26 @@ test("a charge that could not be stored outlives a power cut, and is booked unde
   ]);
 });
 
+test("a cashier who has left a bill is told what then failed there", async ({ device, server, printer }) => {
+  const { page } = device;
+  const told = page.getByRole("alertdialog", { name: /^Mesa 4 · Cuenta #/ });
+  await openBillWithSlowTerminals(device, server);
+  const reply = server.faults.holdReply("POST /v1/clip/pinpad/orders");
+  await preparePayment(page, { method: "Terminal Clip" });
+  await press(page, "Confirmar pago");
+  await reply.reached;
+  await press(page, "Volver a Revisar", "Volver a Cuenta");
+  await server.stop();
+  await expect(told).toContainText("La terminal pudo haber cobrado.");
+  await press(told, "Aceptar");
+
+  await printer.stop();
+  await floorOf(page).charge();
+  await pay(page);
+  await press(page, "Imprimir ticket", "Listo");
+  await expect(told).toContainText("No se pudo imprimir el ticket");
+});
+
 test("a closed bill's payment is annulled, and paying again earns its points once", async ({
   device,
   server,

@@ -174,5 +174,3 @@ export function billSettled(receipt: Omit<ChargeReceipt, "change">): ChargeTrans
 
 /** With its payment annulled, the change is no longer what the guest gets back. */
 export const paymentAnnulled = set({ sheet: null, actionError: null, changeDue: 0 });
-
-export const ticketReprinted = (printNotice: ChargeNotice) => set({ sheet: null, printNotice });

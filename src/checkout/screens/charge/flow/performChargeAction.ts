@@ -17,9 +17,7 @@ import {
   paymentAnnulled,
   paymentTaken,
   sheetChanged,
-  ticketReprinted,
 } from "../../../rules/charge/chargeState.ts";
-import { printQueuedTicket } from "./printTicket.ts";
 import { syncPublicOrderCompletionForPaidOrder } from "./publicOrderCompletion.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
 
@@ -57,7 +55,7 @@ export async function performChargeAction(
       return lineEditorChanged(null);
     case "ticketReprint":
       await queueCustomerTicketReprint(db, authorized);
-      return ticketReprinted(await printQueuedTicket(db, authorized.orderId));
+      return sheetChanged(null);
     case "orderReopen":
       await reopenPaidOrder(db, authorized);
       return sheetChanged(null);

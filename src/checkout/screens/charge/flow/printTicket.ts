@@ -6,6 +6,8 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { attachSelfInvoiceUrlToPaidCustomerTicket } from "../../../data/charge/selfInvoice.ts";
 import { buildChargeTicketPrintNotice, type ChargeNotice } from "../../../rules/charge/chargeNotices.ts";
+import { printNoticeShown } from "../../../rules/charge/chargeState.ts";
+import type { ChargeModel } from "./useChargeModel.ts";
 
 const CUSTOMER_TICKETS: PrintRunOptions = { types: ["customer_ticket"] };
 const NOT_LINKED = "Salió sin QR de autofactura: la venta todavía no llega al servidor o no hay conexión.";
@@ -34,6 +36,12 @@ export async function printQueuedTicket(db: LocalDatabase, orderId: string): Pro
   } catch (error) {
     return failureNotice(error);
   }
+}
+
+export function reportPrint(notice: ChargeNotice, { apply, report }: ChargeModel): void {
+  const onScreen = printNoticeShown(notice);
+  if (notice.tone === "error") report(notice.text, onScreen);
+  else apply(onScreen);
 }
 
 function failureNotice(error: unknown): ChargeNotice {

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import { holdingSession } from "#src/identity/data/sessionHolds.ts";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
+import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { revalidatePayment } from "../../../data/charge/takePayment.ts";
@@ -15,6 +16,7 @@ import { actionErrorShown, actionFailed, billChangeShown } from "../../../rules/
 import { BillChangedError } from "../../../rules/payments/paymentRules.ts";
 import { printCancellation } from "./kitchenSteps.ts";
 import { performChargeAction } from "./performChargeAction.ts";
+import { printQueuedTicket, reportPrint } from "./printTicket.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
 
 const PIN_REQUEST = "Ingresa el PIN de gerente, administrador o propietario para continuar.";
@@ -23,7 +25,8 @@ const PIN_REQUEST = "Ingresa el PIN de gerente, administrador o propietario para
 const CHANGES_OPTIONS: readonly ChargeAction["kind"][] = ["payment", "paymentCancel", "orderClose"];
 
 /** The actions that someone answers for: a role that is not enough is asked for a manager's PIN. */
-export function useAuthorizedChargeAction({ state, bill, apply, reload, reportAftermath }: ChargeModel) {
+export function useAuthorizedChargeAction(model: ChargeModel) {
+  const { state, bill, apply, reload, report, reportAftermath } = model;
   const authorization = useSensitiveAction();
   const { prompt } = authorization;
 
@@ -50,11 +53,13 @@ export function useAuthorizedChargeAction({ state, bill, apply, reload, reportAf
     const keepOptions = !CHANGES_OPTIONS.includes(action.kind) || andThen(state).step.name === "done";
     await reload({ keepOptions, andThen });
     if (action.kind === "lineCancel") void printCancellation(db, action.lineId, apply);
+    if (action.kind === "ticketReprint") reportPrint(await printQueuedTicket(db, action.orderId), model);
   });
 
   async function perform(action: ChargeAction): Promise<void> {
     const { title, fallbackError } = CHARGE_ACTION_POLICIES[action.kind];
-    const showFailure = (error: unknown) => apply(actionFailed(error, fallbackError));
+    const showFailure = (error: unknown) =>
+      report(errorMessage(error, fallbackError), actionFailed(error, fallbackError));
     // The prompt shows a replay's failure itself, but only the banner leads out of a stale shift.
     const attempt = (pin?: string) =>
       holdingSession(() => execute(action, pin)).catch(async (error: unknown) => {

@@ -22,7 +22,7 @@ import {
 } from "../../../rules/charge/chargeState.ts";
 import { offerPromotion } from "../../../rules/charge/promotionOffer.ts";
 import { askAboutUnsentDishes } from "./kitchenSteps.ts";
-import { printCustomerTicket } from "./printTicket.ts";
+import { printCustomerTicket, reportPrint } from "./printTicket.ts";
 import { useAuthorizedChargeAction } from "./useAuthorizedChargeAction.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
 
@@ -100,7 +100,7 @@ export function useChargeActions(model: ChargeModel) {
   const printTicket = (orderId: string) =>
     runAlone(async () => {
       apply(printNoticeShown(null));
-      apply(printNoticeShown(await printCustomerTicket(orderId)));
+      reportPrint(await printCustomerTicket(orderId), model);
     });
 
   return {

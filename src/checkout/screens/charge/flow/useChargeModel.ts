@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { createLock } from "#src/lib/createLock.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
+import { billNumber } from "#src/orders/rules/orderFolio.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
@@ -31,7 +32,9 @@ export interface ChargeModel {
   apply(transition: ChargeTransition): void;
   /** Never rejects: a failure becomes the load state. */
   reload(options?: Reload): Promise<void>;
-  /** What failed after a payment, if anything. A cashier who has left the bill by then reads it in a dialog. */
+  /** Shows what went wrong. A cashier who has left the bill by then reads it in a dialog, under the bill's name. */
+  report(trouble: string, onScreen: ChargeTransition): void;
+  /** What failed after a payment, if anything. */
   reportAftermath(trouble: string): void;
 }
 
@@ -66,11 +69,20 @@ export function useChargeModel(orderId: string | undefined): ChargeModel {
       isOpen.current = false;
     };
   }, []);
-  const reportAftermath = useCallback((trouble: string) => {
-    if (!trouble) return;
-    if (isOpen.current) apply(aftermathShown(trouble));
-    else void showAlert("Cobro registrado", trouble);
-  }, []);
+  const report = useCallback(
+    (trouble: string, onScreen: ChargeTransition) => {
+      if (isOpen.current) return apply(onScreen);
+      const bill = `Cuenta ${orderId ? billNumber(orderId) : ""}`;
+      void showAlert([lastBill.current?.holder, bill].filter(Boolean).join(" · "), trouble);
+    },
+    [orderId],
+  );
+  const reportAftermath = useCallback(
+    (trouble: string) => {
+      if (trouble) report(trouble, aftermathShown(trouble));
+    },
+    [report],
+  );
 
   useFocusEffect(
     useCallback(() => {
@@ -81,7 +93,7 @@ export function useChargeModel(orderId: string | undefined): ChargeModel {
   );
 
   const bill = state.load.status === "ready" ? state.load.bill : null;
-  return { state, bill, apply, reload, reportAftermath };
+  return { state, bill, apply, reload, report, reportAftermath };
 }
 
 async function recoverCharge(orderId: string, apply: ChargeModel["apply"]): Promise<void> {
