@@ -180,6 +180,18 @@ test("unsent lines are edited freely, guarded on leaving, and sent with no inter
   await expect(sheet(page, "Gringa")).toContainText("Selecciona al menos 1 opción en Carne.");
   await press(sheet(page, "Gringa"), "Cerrar");
 
+  await order.card("Combo taquero").click();
+  const combo = sheet(page, "Combo taquero");
+  await combo.getByRole("radio", { name: "Tacos al pastor" }).click();
+  await combo.getByRole("radio", { name: "Agua de horchata" }).click();
+  await device.sql(
+    "UPDATE menu_items SET active = 0 WHERE name IN ('Agua de horchata', 'Cerveza clara', 'Refresco') RETURNING id",
+  );
+  await press(combo, "Agregar a la orden");
+  await expect(combo).toContainText("Una opción del combo ya no esta disponible.");
+  await expect(combo.getByRole("region", { name: "Bebida" })).toBeHidden();
+  await press(combo, "Cerrar");
+
   await order.add("Limonada");
   await press(page, "Editar comensales", "Un comensal más", "Guardar");
   await press(await order.openAccount(), "Agregar uno", "Quitar uno", "Eliminar Limonada");

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { loadProductProfile } from "#src/catalog/data/productProfiles.ts";
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession, requireCurrentLocalSession } from "#src/store/session/localSession.ts";
@@ -43,10 +44,17 @@ export function useProductPress(
     });
   });
 
-  /** A refusal rejects, for the sheet to show. */
+  /** A refusal rejects, for the sheet to show, which then offers what is still on sale. */
   function addConfigured(profile: ProductProfile, choices: ItemChoices, notes: string): Promise<void> {
     return busy.during(`config:${profile.item.id}`, async () => {
-      await current.add(await getLocalDatabase(), { ...productOf(profile.item.id), ...choices, notes });
+      const db = await getLocalDatabase();
+      try {
+        await current.add(db, { ...productOf(profile.item.id), ...choices, notes });
+      } catch (refusal) {
+        const onSale = await loadProductProfile(db, profile.item.id);
+        setConfiguring((open) => (open === profile ? (onSale ?? open) : open));
+        throw refusal;
+      }
       await reloadOrder();
       setConfiguring((open) => (open === profile ? null : open));
     });
