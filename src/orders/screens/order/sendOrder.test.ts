@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { orderDetails, printJobs, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
+import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.ts";
 import { setSyncStalled } from "#src/sync/data/syncStall.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
@@ -57,5 +58,21 @@ test("a waiting ticket whose dishes were all cancelled worries nobody", async ()
   await expect.poll(printer.texts).toHaveLength(2);
   await leaveCancelledTicket();
   await printWaitingTickets();
+  expect(dialogQueue.get()).toEqual([]);
+});
+
+test("dishes go out with the bill that a colleague has joined theirs to since they were drawn", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  await sendOrder(db, { tableId: "table_2" }, "item_flan");
+  const { orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
+  const shown = await orderDetails(db, orderId);
+  await mergeOrderIntoTable(db, {
+    sourceOrderId: orderId,
+    targetTableId: "table_2",
+    authorizedByUserId: "user_manager",
+  });
+
+  await sendOrderWithWarnings(db, shown);
+  await expect.poll(printer.texts).toHaveLength(2);
   expect(dialogQueue.get()).toEqual([]);
 });

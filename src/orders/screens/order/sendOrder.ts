@@ -7,31 +7,39 @@ import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
 import { loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
 import { loadOrderLineRows } from "../../data/lines/lineRows.ts";
+import { loadStandingOrderRow } from "../../data/orderRows.ts";
 import { describeMissingDishes } from "../../rules/kitchen/missingDishes.ts";
 import { describeStationsWithoutPrinter } from "../../rules/kitchen/stationsWithoutPrinter.ts";
-import type { OrderDetails } from "../../rules/orderRecords.ts";
+import type { OrderDetails, OrderLine } from "../../rules/orderRecords.ts";
 
 const PRINTER_SILENT =
   "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo.";
 
 /**
- * Takes the order as the screen shows it, and resolves once it is sent. Whatever didn't go out with it or doesn't print
- * is reported in a dialog, whenever that is known.
+ * Takes the order as the screen shows it, though a colleague may have joined it to another since, and resolves once it is
+ * sent. Whatever didn't go out with it or doesn't print is reported in a dialog, whenever that is known.
  */
-export async function sendOrderWithWarnings(db: LocalDatabase, shown: OrderDetails): Promise<void> {
-  const orderId = shown.order.id;
+export async function sendOrderWithWarnings(
+  db: LocalDatabase,
+  { order, lines }: OrderDetails,
+): Promise<void> {
+  const { id: orderId } = await loadStandingOrderRow(db, order.id);
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId, {
-    shown: shown.lines,
+    shown: lines,
     beforePrinting: leaveOutDishesSentElsewhere,
   });
-  void warnAboutMissingDishes(db, shown);
+  void warnAboutMissingDishes(db, orderId, lines);
   void warnAboutStations(db, orderId);
   void warnAboutPrinting(db, printing);
 }
 
-async function warnAboutMissingDishes(db: LocalDatabase, { order, lines }: OrderDetails): Promise<void> {
-  const stored = await loadOrderLineRows(db, order.id).catch(() => lines);
-  const warning = describeMissingDishes(lines, stored);
+async function warnAboutMissingDishes(
+  db: LocalDatabase,
+  orderId: string,
+  shown: readonly OrderLine[],
+): Promise<void> {
+  const stored = await loadOrderLineRows(db, orderId).catch(() => shown);
+  const warning = describeMissingDishes(shown, stored);
   if (warning) await showAlert("Comanda incompleta", warning);
 }
 
