@@ -15,10 +15,11 @@ import type {
 import { type DeliveryStatus, resolveDeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
 import { IS_BILL, OWN_OPEN_ORDERS, PLATFORM_ORDERS_IN_KITCHEN } from "./openBills.ts";
 
-/** The status picks the row's one button, so an `open` order counts as sent when its lines were. */
+/** The status picks the row's one button: it is `open` while a line is unsent, and no longer once all were sent. */
 const SUMMARY_COLUMNS = `o.id, o.opened_at AS openedAt, o.total,
-  IIF(o.status = 'open' AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status ${WAS_SENT}),
-    'sent', o.status) AS status,
+  CASE WHEN EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status = 'draft') THEN 'open'
+    WHEN o.status = 'open' AND EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status ${WAS_SENT})
+    THEN 'sent' ELSE o.status END AS status,
   (SELECT COALESCE(SUM(quantity), 0) FROM order_lines
    WHERE order_id = o.id AND status <> 'cancelled') AS itemCount`;
 

@@ -111,6 +111,17 @@ it("lists takeout and delivery orders with their online origin, even with no flo
   expect(await loadPublicOrderIdForOrder(db, delivery.orderId)).toBe("pub_2");
 });
 
+it("lists an order to go as unsent while one of its dishes is", async () => {
+  for (const serviceType of ["takeout", "delivery"] as const) {
+    const { lineId } = await sendOrder(db, { serviceType }, "item_beer", "item_tacos");
+    await updateById(db, "order_lines", lineId, { status: "draft" });
+  }
+  expect(await loadPosTableOverview(db)).toMatchObject({
+    takeoutOrders: [{ status: "open" }],
+    deliveryOrders: [{ status: "open" }],
+  });
+});
+
 it("lists a platform's order until it is handed over", async () => {
   const { orderId } = await sendOrder(
     db,
