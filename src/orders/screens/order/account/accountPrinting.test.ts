@@ -25,7 +25,7 @@ test("a printer that is off leaves the account queued, and says so", async () =>
   const { db, printer } = await createPrintingRestaurant();
   await printer.stop();
   const { orderId } = await takeOrder(db, TABLE, "item_tacos");
-  expect(await printAccount(db, orderId)).toMatch(
+  await expect(printAccount(db, orderId)).rejects.toThrow(
     /^La cuenta quedo en cola, pero la impresora no respondio: (?!null)\w/,
   );
 });

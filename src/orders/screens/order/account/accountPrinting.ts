@@ -13,7 +13,10 @@ import { describeStationsWithoutPrinter } from "../../../rules/kitchen/stationsW
 
 export type KitchenNoticeLabel = "CANCELADO" | "CAMBIO";
 
-/** Prints the bill and says how it went. The run may be spent on older jobs, so the bill's own job is asked. */
+/**
+ * Prints the bill and says how it went, or throws when the printer is silent. The run may be spent on older jobs, so
+ * the bill's own job is asked.
+ */
 export async function printAccount(db: LocalDatabase, orderId: string): Promise<string> {
   const jobId = await queueAccountTicketPrint(db, { orderId, selfInvoiceUrl: "" });
   const oldestJobs = { limit: 3, printerOfJob: jobId };
@@ -26,7 +29,7 @@ export async function printAccount(db: LocalDatabase, orderId: string): Promise<
     return "Cuenta impresa en caja. El QR de autofactura se agrega al ticket final pagado.";
   }
   const error = job?.last_error ?? run.errors[0]?.error;
-  if (error) return `La cuenta quedo en cola, pero la impresora no respondio: ${error}`;
+  if (error) throw new Error(`La cuenta quedo en cola, pero la impresora no respondio: ${error}`);
   return "La cuenta quedo en cola de impresión de este equipo. El QR se agrega al ticket final pagado.";
 }
 

@@ -3,6 +3,7 @@ import { useSensitiveAction } from "#src/identity/screens/authorization/useSensi
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import type { BusyKeys } from "../useBusyKeys.ts";
 import type { OrderLoad } from "../useOrderLoad.ts";
@@ -21,6 +22,12 @@ export function useOrderAccount(load: OrderLoad, busy: BusyKeys) {
     setMessage("");
   }
 
+  /** What failed after the sheet was closed is told in a dialog, wherever the waiter is by then. */
+  const showFailure = useStableCallback((summary: string, details: string) => {
+    if (isOpen) setMessage(details);
+    else void showAlert(summary, details);
+  });
+
   /** Runs one of the sheet's actions; a failure becomes its message. */
   function run(busyKey: string, fallbackError: string, task: (db: LocalDatabase) => Promise<unknown>) {
     setMessage("");
@@ -28,7 +35,7 @@ export function useOrderAccount(load: OrderLoad, busy: BusyKeys) {
       try {
         await task(await getLocalDatabase());
       } catch (error) {
-        setMessage(errorMessage(error, fallbackError));
+        showFailure(fallbackError, errorMessage(error, fallbackError));
       }
     });
   }
