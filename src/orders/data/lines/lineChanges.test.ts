@@ -19,6 +19,7 @@ import {
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { startCorrectionDraft } from "../../rules/order/correctionDraft.ts";
 import { loadKdsDashboard, loadKdsTickets } from "../kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
@@ -152,7 +153,8 @@ describe("correcting a line", () => {
     await updateById(db, "modifiers", "mod_cheese", { active: 0 });
     await withLocalTransaction(db, (tx) => tx.runAsync("DELETE FROM menu_items WHERE id = 'item_tacos'"));
     await expectRefusal(db, () => correct({ quantity: 5 }), "El producto no existe o esta inactivo.");
-    await correct({ quantity: 2, modifierIds: ["mod_salsa"] });
+    const { modifierIds } = startCorrectionDraft(await loadLineCorrectionOptions(db, lineId));
+    await correct({ quantity: 2, modifierIds });
 
     expect((await orderDetails(db, orderId)).lines).toMatchObject([
       {
@@ -162,6 +164,25 @@ describe("correcting a line", () => {
         modifiers: [{ name: "Queso" }, { name: "Salsa" }],
       },
     ]);
+  });
+
+  it("takes a choice that the menu has lost off the dish only when the waiter does", async () => {
+    const { orderId, lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
+    const ticked = async () => startCorrectionDraft(await loadLineCorrectionOptions(db, lineId)).modifierIds;
+    const correctTo = async (...modifierIds: string[]) => {
+      await correctOrderLine(db, { ...byManager, lineId, modifierIds });
+      const [line] = (await orderDetails(db, orderId)).lines;
+      return line?.modifiers.map(({ name, priceDelta }) => [name, priceDelta]);
+    };
+
+    await updateById(db, "modifiers", "mod_cheese", { active: 0 });
+    expect(await correctTo(...(await ticked()), "mod_salsa")).toEqual([
+      ["Queso", 1500],
+      ["Salsa", 0],
+    ]);
+    await updateById(db, "modifier_groups", "group_extras", { active: 0 });
+    expect(await ticked()).toEqual(["mod_cheese", "mod_salsa"]);
+    expect(await correctTo("mod_salsa")).toEqual([["Salsa", 0]]);
   });
 
   it("lets a waiter change an unsent line to another size, with no notice", async () => {

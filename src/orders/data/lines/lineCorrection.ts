@@ -17,18 +17,23 @@ import {
   nameWithoutChanges,
 } from "../../rules/order/lineCorrectionRules.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";
-import type { LineModifierRow, OrderLineRow } from "../../rules/posRows.ts";
+import type { OrderLineRow } from "../../rules/posRows.ts";
 import { enqueuePrintJob } from "../enqueuePrintJob.ts";
 import { IS_LINE_OF_TICKET } from "../kitchen/ticketLinesSql.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { recalculateOrder, takeBackFromPayment } from "../orderState.ts";
-import { type LineProduct, loadLineToCorrect } from "./lineCorrectionOptions.ts";
-import { loadLineComboComponentRows, loadLineModifierRows } from "./lineRows.ts";
+import {
+  type LineProduct,
+  loadCarriedModifiers,
+  loadChoicesOfLine,
+  loadLineToCorrect,
+} from "./lineCorrectionOptions.ts";
+import { loadLineComboComponentRows } from "./lineRows.ts";
 import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";
 import {
-  loadOfferedModifierGroups,
   type MenuModifier,
   requireSellableItem,
+  requireValidChoice,
   requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
@@ -92,7 +97,7 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const { line, order, product, state } = await loadLineToCorrect(tx, input.lineId);
   const menuItemId = input.menuItemId ?? line.menu_item_id;
   const keepsProduct = menuItemId === line.menu_item_id;
-  const carried = (await loadLineModifierRows(tx, [line.id])).map(asMenuModifier);
+  const carried = await loadCarriedModifiers(tx, line.id);
   const item = keepsProduct ? asOrdered(line, product, carried) : await requireSellableItem(tx, menuItemId);
   const decision = decidirCorreccionDeLinea({
     ...state,
@@ -151,34 +156,18 @@ function asOrdered(
   };
 }
 
-/**
- * What stays on the dish keeps its price. A choice that is left as it was stands, even one that the menu no longer
- * offers and the waiter could not have ticked.
- */
+/** A choice that is left as it was stands, whatever the menu now demands. */
 async function changeModifiers(
   tx: LocalTransaction,
   item: SellableItemRow,
   carried: readonly MenuModifier[],
   modifierIds: readonly string[],
 ): Promise<readonly MenuModifier[]> {
-  const carriedById = new Map(carried.map((modifier) => [modifier.modifierId, modifier]));
-  const offered = (await loadOfferedModifierGroups(tx, item)).flatMap((group) => group.options);
   const isUnchanged =
-    modifierIds.every((id) => carriedById.has(id)) &&
-    offered.every(({ modifierId }) => modifierIds.includes(modifierId) === carriedById.has(modifierId));
+    modifierIds.length === carried.length &&
+    carried.every(({ modifierId }) => modifierIds.includes(modifierId));
   if (isUnchanged) return carried;
-  const chosen = await requireValidModifiers(tx, item, modifierIds);
-  return chosen.map((modifier) => carriedById.get(modifier.modifierId) ?? modifier);
-}
-
-function asMenuModifier(row: LineModifierRow): MenuModifier {
-  return {
-    modifierId: row.modifier_id,
-    groupId: row.modifier_group_id,
-    groupName: row.group_name,
-    name: row.name,
-    priceDelta: row.price_delta,
-  };
+  return requireValidChoice(await loadChoicesOfLine(tx, item, carried), modifierIds);
 }
 
 function areaOf(product: { requires_preparation: number; preparation_area_id: string | null }) {
@@ -263,6 +252,7 @@ async function noticeToKitchen(
       summary: change.label,
       reason,
       addedQuantity: Math.max(0, after.quantity - before.quantity),
+      changesChoices: String(before.modifierNames) !== String(after.modifierNames),
     },
   };
   await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });

@@ -3,7 +3,7 @@ import { type LineCorrectionOptions, puedeCorregirseLaLinea } from "../../rules/
 import type { OrderLineRow } from "../../rules/posRows.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { loadLineModifierRows, loadLinePaidAmount, loadOrderLineRow } from "./lineRows.ts";
-import { loadOfferedModifierGroups } from "./menuChoices.ts";
+import { asActive, loadOfferedModifierGroups, type MenuModifier, type OfferedGroup } from "./menuChoices.ts";
 
 export type LineProduct = {
   id: string;
@@ -48,7 +48,7 @@ export async function loadLineCorrectionOptions(
     blockedReason: correctability.allowed ? "" : correctability.reason,
     requiresAuthorization: correctability.allowed && correctability.requiresAuthorization,
     variants: product?.variant_group_id ? await loadVariants(db, line, product.variant_group_id) : [],
-    modifierGroups: product ? await loadModifierChoices(db, line, product) : [],
+    modifierGroups: await loadModifierChoices(db, line, product),
   };
 }
 
@@ -61,20 +61,64 @@ async function loadVariants(db: SqlHandle, line: OrderLineRow, variantGroupId: s
   return variants.map((variant) => ({ ...variant, current: variant.menuItemId === line.menu_item_id }));
 }
 
-async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: LineProduct) {
-  const groups = await loadOfferedModifierGroups(db, product);
-  const rows = await loadLineModifierRows(db, [line.id]);
-  const carriedPrices = new Map(rows.map((row) => [row.modifier_id, row.price_delta]));
+async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: LineProduct | null) {
+  const carried = await loadCarriedModifiers(db, line.id);
+  const carriedIds = carried.map(({ modifierId }) => modifierId);
+  const groups = await loadChoicesOfLine(db, { id: line.menu_item_id, ...product }, carried);
   return groups.map(({ id, name, minSelected, maxSelected, options }) => ({
     id,
     name,
     minSelected,
     maxSelected,
-    options: options.map((modifier) => ({
-      id: modifier.modifierId,
-      name: modifier.name,
-      priceDelta: carriedPrices.get(modifier.modifierId) ?? modifier.priceDelta,
-      selected: carriedPrices.has(modifier.modifierId),
+    options: options.map(({ modifierId, name, priceDelta }) => ({
+      id: modifierId,
+      name,
+      priceDelta,
+      selected: carriedIds.includes(modifierId),
     })),
   }));
+}
+
+export async function loadCarriedModifiers(db: SqlHandle, lineId: string): Promise<MenuModifier[]> {
+  const rows = await loadLineModifierRows(db, [lineId]);
+  return rows.map((row) => ({
+    modifierId: row.modifier_id,
+    groupId: row.modifier_group_id,
+    groupName: row.group_name,
+    name: row.name,
+    priceDelta: row.price_delta,
+  }));
+}
+
+/**
+ * What the menu offers for a dish that was ordered, and what it has that the menu has lost since: only the waiter takes
+ * that off. What stays on the dish keeps its price.
+ */
+export async function loadChoicesOfLine(
+  db: SqlHandle,
+  product: { id: string; category_id?: string },
+  carried: readonly MenuModifier[],
+): Promise<OfferedGroup[]> {
+  const offered = await loadOfferedModifierGroups(db, { category_id: "", ...product });
+  const offeredIds = offered.flatMap((group) => group.options.map(({ modifierId }) => modifierId));
+  const lost = Map.groupBy(
+    carried.filter(({ modifierId }) => !offeredIds.includes(modifierId)),
+    ({ groupId }) => groupId,
+  );
+  const groups = offered.map((group) => {
+    const options = group.options.map(
+      (option) => carried.find(({ modifierId }) => modifierId === option.modifierId) ?? option,
+    );
+    const lostHere = lost.get(group.id) ?? [];
+    lost.delete(group.id);
+    return { ...group, options: [...options, ...lostHere].map(asActive) };
+  });
+  const lostGroups = [...lost].map(([id, options]) => ({
+    id,
+    name: options[0]?.groupName ?? "",
+    minSelected: 0,
+    maxSelected: options.length,
+    options: options.map(asActive),
+  }));
+  return [...groups, ...lostGroups.map(asActive)];
 }

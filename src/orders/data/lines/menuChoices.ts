@@ -41,6 +41,8 @@ type Product = Pick<SellableItemRow, "id" | "category_id">;
 
 type Stored<Rule> = Omit<Rule, "active">;
 
+export type OfferedGroup = Awaited<ReturnType<typeof loadOfferedModifierGroups>>[number];
+
 /** Takes the product's id and its category's: a group applies to its product, or to a whole category. */
 const ACTIVE_GROUP_OF_PRODUCT =
   "g.active = 1 AND (g.menu_item_id = ? OR (g.menu_item_id IS NULL AND g.category_id = ?))";
@@ -87,7 +89,13 @@ export async function requireValidModifiers(
   product: Product,
   modifierIds: readonly string[],
 ): Promise<MenuModifier[]> {
-  const groups = await loadOfferedModifierGroups(db, product);
+  return requireValidChoice(await loadOfferedModifierGroups(db, product), modifierIds);
+}
+
+export function requireValidChoice(
+  groups: readonly OfferedGroup[],
+  modifierIds: readonly string[],
+): MenuModifier[] {
   const selections = resolveSelectedModifiers(
     groups.flatMap((group) => group.options),
     modifierIds,
@@ -153,6 +161,6 @@ function withOptions<Option extends { groupId: string; active: boolean }>(
   return groups.map((group) => ({ ...asActive(group), options: optionsOf.get(group.id) ?? [] }));
 }
 
-function asActive<Row>(row: Row): Row & { active: true } {
+export function asActive<Row>(row: Row): Row & { active: true } {
   return { ...row, active: true };
 }
