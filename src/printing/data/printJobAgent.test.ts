@@ -105,9 +105,11 @@ describe("kitchen tickets", () => {
       combo("option_beer"),
       combo("option_water"),
     );
-    const [tacos = "", , , , comboWithWater = ""] = lineIds;
+    const [tacos = "", , lastTacos = "", , comboWithWater = ""] = lineIds;
     await correctOrderLine(db, { lineId: tacos, quantity: 2, ...BY_MANAGER });
     await cancelOrderLineWithReason(db, { lineId: comboWithWater, wasPrepared: false, ...BY_MANAGER });
+    await processPendingPrintJobs(db);
+    await correctOrderLine(db, { lineId: lastTacos, modifierIds: [], ...BY_MANAGER });
     await processPendingPrintJobs(db);
     await upsertLocalTicketSettings(db, "organization", "org_test", { comanda: { onePerLine: true } });
     await correctOrderLine(db, { lineId: tacos, quantity: 4, ...BY_MANAGER });
@@ -115,10 +117,9 @@ describe("kitchen tickets", () => {
 
     const notices = (await printer.texts()).filter((text) => text.startsWith("***"));
     expect(notices).toEqual([
-      expect.stringMatching(
-        /QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n1 x Tacos\n {2}\+ Queso\n {2}Nota: sin sal\n-/,
-      ),
+      expect.stringMatching(/QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/),
       expect.stringMatching(/SE CANCELA:\n1 x Combo\n {2}\+ Bebida: Agua\n-/),
+      expect.stringMatching(/QUEDA ASI:\n2 x Tacos\n {2}\+ Queso\n1 x Tacos\n.* sin sal\n1 x Tacos\n-/s),
       expect.stringMatching(/QUEDA ASI:\n4 x Tacos\n {2}\+ Queso\n-/),
     ]);
   });

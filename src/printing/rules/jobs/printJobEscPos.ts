@@ -79,7 +79,9 @@ function selectKitchenLines(job: Job, order: PrintOrder, onePerLine: boolean): K
   const corrected = order.lines.find((line) => line.id === correction?.orderLineId);
   const lines = order.lines.filter((line) => {
     if (!correction) return isOfSend(line, job);
-    return line === corrected || (!onePerLine && corrected && isSameDishOfSend(line, corrected));
+    if (line === corrected) return true;
+    const isSameDish = !onePerLine && corrected && isSameDishOfSend(line, corrected);
+    return isSameDish && (correction.changesChoices || choicesOf(line) === choicesOf(corrected));
   });
   // Without their prices, so that the same dish at two prices is one row for the cook.
   return lines.map(({ quantity, name, notes, modifiers, comboComponents }) => ({
@@ -106,6 +108,11 @@ function isSameDishOfSend(line: PrintOrderLine, corrected: PrintOrderLine): bool
     line.preparationAreaId === corrected.preparationAreaId &&
     nameWithoutChanges(line.name) === nameWithoutChanges(corrected.name)
   );
+}
+
+/** Where only the number changes, the cook must not take a row with other choices for the one that does. */
+function choicesOf({ notes, modifiers }: PrintOrderLine): string {
+  return String([notes?.trim(), ...modifiers.map(({ name }) => name)]);
 }
 
 function receiptOf(context: PrintJobContext, order: PrintOrder): SalesTicketInput {

@@ -10,6 +10,7 @@ const correction = read.record({
   summary: trimmedText,
   reason: read.textOrEmpty,
   addedQuantity: read.or(positiveNumber, 0),
+  changesChoices: read.isTrue,
 });
 
 const cancellation = read.record({
