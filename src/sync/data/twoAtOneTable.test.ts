@@ -141,6 +141,9 @@ describe.for([
         if (owed === 0) await pay(till.db, orderId, { amount: 1000, ...BY_MANAGER });
         pairs.push({ name: `${closing}, ${edit}`, orderId, close, change, owed });
       }
+      // Charged while it is still being cooked.
+      const takeout = await sendOrder(till.db, { ...IN_BRANCH, ...BY_WAITER }, PASTOR);
+      pairs.push({ name: `${closing}, takeout`, orderId: takeout.orderId, close, change: guests, owed: 0 });
     }
     await settle(till, waiter);
     const closed = [];
@@ -150,6 +153,7 @@ describe.for([
       const balanceDue = owed * (lines[0]?.unitPrice ?? 0);
       closed.push({
         name,
+        isPaid: owed === 0,
         customer: order.customer_id,
         discount: totals.discount,
         tip: order.tip,
@@ -164,7 +168,8 @@ describe.for([
       for (const { name, orderId } of pairs) {
         const { order, totals } = await orderDetails(db, orderId);
         const { discount, balanceDue } = totals;
-        bills.push({ name, customer: order.customer_id, discount, tip: order.tip, balanceDue });
+        const isPaid = order.status === "paid";
+        bills.push({ name, isPaid, customer: order.customer_id, discount, tip: order.tip, balanceDue });
       }
       expect(bills).toEqual(closed);
     }

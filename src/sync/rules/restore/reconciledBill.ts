@@ -51,8 +51,9 @@ function statusOf(
   if (!lines.some(isActiveLine)) return holdsMoney ? "paid" : "cancelled";
   if (order.status !== "paid") {
     // Otherwise, an open bill on which nothing is owed was reopened on purpose.
-    const isBehind = tip > order.tip || (missedPayment && order.status === "ready_for_payment");
-    return isBehind && holdsMoney && balanceDue === 0 ? "paid" : statusInService(bill);
+    const status = statusInService(bill);
+    const isBehind = tip > order.tip || (missedPayment && status === "ready_for_payment");
+    return isBehind && holdsMoney && balanceDue === 0 ? "paid" : status;
   }
   if (balanceDue === 0) return "paid";
   if (subtotal > order.subtotal) return order.service_type === "delivery" ? "ready_for_payment" : "sent";
