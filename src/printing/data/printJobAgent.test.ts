@@ -99,9 +99,9 @@ describe("kitchen tickets", () => {
     const { lineIds } = await sendOrder(
       db,
       TABLE,
-      TACOS_WITH_CHEESE,
+      { ...TACOS_WITH_CHEESE, modifierIds: ["mod_salsa", "mod_cheese"] },
       { ...TACOS_WITH_CHEESE, notes: "sin sal" },
-      TACOS_WITH_CHEESE,
+      { ...TACOS_WITH_CHEESE, modifierIds: ["mod_cheese", "mod_salsa"] },
       combo("option_beer"),
       combo("option_water"),
     );
@@ -117,10 +117,10 @@ describe("kitchen tickets", () => {
 
     const notices = (await printer.texts()).filter((text) => text.startsWith("***"));
     expect(notices).toEqual([
-      expect.stringMatching(/QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/),
+      expect.stringMatching(/QUEDA ASI:\n3 x Tacos\n {2}\+ Salsa\n {2}\+ Queso\n-/),
       expect.stringMatching(/SE CANCELA:\n1 x Combo\n {2}\+ Bebida: Agua\n-/),
-      expect.stringMatching(/QUEDA ASI:\n2 x Tacos\n {2}\+ Queso\n1 x Tacos\n.* sin sal\n1 x Tacos\n-/s),
-      expect.stringMatching(/QUEDA ASI:\n4 x Tacos\n {2}\+ Queso\n-/),
+      expect.stringMatching(/QUEDA ASI:\n2 x Tacos\n.*\n1 x Tacos\n.* sin sal\n1 x Tacos\n-/s),
+      expect.stringMatching(/QUEDA ASI:\n4 x Tacos\n {2}\+ Salsa\n {2}\+ Queso\n-/),
     ]);
   });
 

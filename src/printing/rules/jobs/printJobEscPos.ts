@@ -110,9 +110,12 @@ function isSameDishOfSend(line: PrintOrderLine, corrected: PrintOrderLine): bool
   );
 }
 
-/** Where only the number changes, the cook must not take a row with other choices for the one that does. */
+/**
+ * Where only the number changes, the cook must not take a row with other choices for the one that does. The same ones are
+ * one row to him, in whatever order they were chosen.
+ */
 function choicesOf({ notes, modifiers }: PrintOrderLine): string {
-  return String([notes?.trim(), ...modifiers.map(({ name }) => name)]);
+  return String([notes?.trim(), ...modifiers.map(({ name }) => name).sort()]);
 }
 
 function receiptOf(context: PrintJobContext, order: PrintOrder): SalesTicketInput {
