@@ -17,6 +17,7 @@ import {
 import { updateById } from "#src/store/database/sql.ts";
 import { cancelOrderLineWithReason } from "../lines/lineCancellation.ts";
 import { correctOrderLine } from "../lines/lineCorrection.ts";
+import { mergeOrderIntoTable } from "../tables/mergeOrders.ts";
 import { loadKdsTickets } from "./kdsQueries.ts";
 import {
   markKitchenTicketLineReady,
@@ -192,6 +193,17 @@ describe("serving", () => {
     ]);
     expect(await wereCorrected(db, shown)).toBe(true);
     expect(await wereCorrected(db, (await orderDetails(db, orderId)).lines)).toBe(false);
+  });
+
+  it("serves what the waiter sees on a bill that a colleague has joined to another", async () => {
+    const { orderId: receiver } = await sendOrder(db, { tableId: "table_2" }, "item_flan");
+    const { orderId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos");
+    const { lines: shown } = await orderDetails(db, orderId);
+    const merge = { sourceOrderId: orderId, targetTableId: "table_2", authorizedByUserId: "user_manager" };
+    await mergeOrderIntoTable(db, merge);
+
+    await markOrderServed(db, orderId, shown);
+    expect((await statuses(receiver)).lines).toEqual(["sent", "served"]);
   });
 
   it.each([markTakeoutOrderServed, markPlatformOrderDelivered])(

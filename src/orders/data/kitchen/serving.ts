@@ -10,7 +10,7 @@ import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
 import { ORDER_CLOSED_MESSAGE } from "../../rules/orderGuards.ts";
 import type { OrderLine } from "../../rules/orderRecords.ts";
 import { findOrderLineRow, loadOrderLineRows } from "../lines/lineRows.ts";
-import { hasSentLines, loadOrderRow } from "../orderRows.ts";
+import { hasSentLines, loadStandingOrderRow } from "../orderRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
@@ -18,16 +18,17 @@ import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 export type ShownLine = Pick<OrderLine, "id" | "revision" | "status">;
 
 /**
- * Serves what the order has in the kitchen and deducts its stock. With `shown`, the lines that the waiter sees, a
- * colleague's dish or correction that came later stays with the cook.
+ * Serves what the order has in the kitchen and deducts its stock, though a colleague may have joined it to another since.
+ * With `shown`, the lines that the waiter sees, a colleague's dish or correction that came later stays with the cook.
  */
 export function markOrderServed(
   db: LocalDatabase,
-  orderId: string,
+  shownOrderId: string,
   shown?: readonly ShownLine[],
 ): Promise<void> {
   return withLocalTransaction(db, async (tx) => {
-    const order = await loadOrderRow(tx, orderId);
+    const order = await loadStandingOrderRow(tx, shownOrderId);
+    const orderId = order.id;
     const stored = await loadOrderLineRows(tx, orderId);
     const lines = shown ? stored.filter((line) => isShownIn(shown, line)) : stored;
     // After a split payment an order awaits payment although some of its lines are still to be served.
