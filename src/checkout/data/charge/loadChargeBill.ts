@@ -1,6 +1,7 @@
 import { loadChargeEngagementOptions } from "#src/customers/data/engagement/orderEngagement.ts";
 import { loadCustomerNames } from "#src/orders/data/customerNames.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
+import { describeBillMove } from "#src/orders/data/tables/tableActionReads.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { selectValue } from "#src/store/database/sql.ts";
@@ -22,7 +23,8 @@ export function loadChargeBill(
     ]);
     if (!order) return null;
     const paymentTerminals = await loadActivePaymentTerminalsForBranch(db, order.order.branch_id);
-    return { order, holder, paymentTerminals, engagementOptions, promotionShares };
+    const movedTo = order.order.merged_into_order_id ? await describeBillMove(db, order.order) : undefined;
+    return { order, holder, movedTo, paymentTerminals, engagementOptions, promotionShares };
   });
 }
 

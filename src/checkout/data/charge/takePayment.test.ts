@@ -131,8 +131,9 @@ test("a cashier hears at which table the bill is that a waiter has merged", asyn
   const merge = { sourceOrderId: orderId, targetTableId: "table_2", authorizedByUserId: "user_manager" };
   await mergeOrderIntoTable(db, merge);
 
-  const moved = new BillChangedError("La cuenta ya está en la Mesa 2.");
-  await expect(revalidatePayment(db, payment)).rejects.toThrow(moved);
+  const movedTo = "La cuenta ya está en la Mesa 2.";
+  await expect(revalidatePayment(db, payment)).rejects.toThrow(new BillChangedError(movedTo));
+  expect(await loadBill(db, orderId)).toMatchObject({ movedTo });
 });
 
 test("a register that another device has just opened is found by asking the server", async () => {

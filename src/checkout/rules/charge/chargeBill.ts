@@ -7,6 +7,8 @@ export interface ChargeBill {
   order: OrderDetails;
   /** Whose bill it is: a table, or the customer of an order to go when he is known. */
   holder: string;
+  /** Says where the bill is, once a colleague has joined it to another table's. */
+  movedTo: string | undefined;
   paymentTerminals: PaymentTerminal[];
   /** These outlive an edit of the order, so its customer is read from the order itself. */
   engagementOptions: Omit<ChargeEngagementOptions, "selectedCustomerId">;

@@ -56,13 +56,13 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
 }
 
 /** Above the bar they are in sight wherever the step is scrolled to, and move none of its buttons. */
-function Messages({ charge: { state, selection } }: { charge: LoadedCharge }) {
+function Messages({ charge: { state, bill, selection } }: { charge: LoadedCharge }) {
   // An open editor shows what is wrong beside its own fields.
   const actionError = state.lineEditor || state.sheet ? null : state.actionError;
   const failure = joinSentences(actionError || state.checkoutNotice, state.aftermathNotice);
   return (
     <>
-      <Notice tone="danger">{failure || selection.blockedReason}</Notice>
+      <Notice tone="danger">{failure || bill.movedTo || selection.blockedReason}</Notice>
       <PrintNotice notice={state.printNotice} />
     </>
   );
