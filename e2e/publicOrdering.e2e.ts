@@ -72,6 +72,38 @@ test("an order whose answer is lost with a reload of the page is placed once", a
   expect(placedOrders(server)).toHaveLength(1);
 });
 
+test("what a customer adds after sending, or after an attempt without an answer, stays in his cart", async ({
+  restaurant,
+  server,
+}) => {
+  const phone = await openStorefront(restaurant);
+  const summary = phone.card("Resumen");
+  await phone.add("Tacos al pastor");
+  await phone.register("Sofía Luna");
+  const sent = server.faults.holdReply(`POST ${CHANNEL_PATH}/orders`);
+  await phone.press("Enviar pedido");
+  await sent.reached;
+  await phone.add("Refresco");
+  sent.release();
+  await expect(summary).toContainText("Tu pedido de $85.00 ya llegó.");
+  await expect(summary).toContainText("Total$35.00");
+
+  const lookBeforeSending = server.faults.hang(`GET ${CHANNEL_PATH}/orders`);
+  await phone.press("Enviar pedido");
+  await lookBeforeSending.reached;
+  server.faults.loseReply(`POST ${CHANNEL_PATH}/orders`);
+  server.faults.drop(`GET ${CHANNEL_PATH}/orders`);
+  lookBeforeSending.release();
+  await expect(summary).toContainText("No sabemos si tu pedido llegó.");
+  await phone.press("Quitar Refresco");
+  await phone.add("Agua de horchata", 2);
+  await phone.press("Enviar pedido");
+  await expect(summary).toContainText("Tu pedido de $35.00 ya llegó.");
+
+  await phone.send();
+  expect(placedOrders(server).map(({ totalCents }) => totalCents)).toEqual([8500, 3500, 8000]);
+});
+
 test("an expired access, a product off the menu and a failed history all leave a way to order", async ({
   restaurant,
   server,

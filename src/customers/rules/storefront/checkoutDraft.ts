@@ -1,5 +1,10 @@
+import { sumBy } from "#src/lib/numbers.ts";
 import type { FulfillmentType, PublicPaymentMode } from "../publicOrders.ts";
-import type { PublicOrderingCustomer, PublicOrderingStorefront } from "./storefront.ts";
+import type {
+  PublicOrderingCustomer,
+  PublicOrderingCustomerOrder,
+  PublicOrderingStorefront,
+} from "./storefront.ts";
 
 /** A customer's cart. It is a value: every change gives a new draft. */
 export interface PublicOrderingCheckoutDraft {
@@ -56,6 +61,19 @@ export function setPublicOrderingLineQuantity(draft: Draft, menuItemId: string, 
   const units = Math.floor(quantity);
   const others = draft.lines.filter((line) => line.menuItemId !== menuItemId);
   return { ...draft, lines: units > 0 ? [...others, { menuItemId, quantity: units }] : others };
+}
+
+/** What was put in the cart after the order had left. A reply that names no dishes can't tell. */
+export function linesAddedSince(
+  { lines: ordered }: Pick<PublicOrderingCustomerOrder, "lines">,
+  draft: Draft,
+): Draft["lines"] {
+  if (ordered.length === 0) return [];
+  const unitsOf = (itemId: string) =>
+    sumBy(ordered, ({ menuItemId, quantity }) => (menuItemId === itemId ? quantity : 0));
+  return draft.lines
+    .map((line) => ({ ...line, quantity: line.quantity - unitsOf(line.menuItemId) }))
+    .filter(({ quantity }) => quantity > 0);
 }
 
 export function paymentModesFor(

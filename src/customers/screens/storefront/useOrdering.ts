@@ -1,16 +1,19 @@
 import { useEffect, useState } from "react";
 import { type ActionNotice, failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { isAccessRefused, registerPublicOrderingCustomer } from "../../api/publicOrderingClient.ts";
 import { savePublicOrderingCustomerPortalState } from "../../data/publicOrderingPortalState.ts";
 import {
   contactOf,
+  linesAddedSince,
   type PublicOrderingCheckoutDraft,
   setPublicOrderingLineQuantity,
 } from "../../rules/storefront/checkoutDraft.ts";
 import {
   buildPublicOrderingCustomerOrderInput,
   calculatePublicOrderingCheckout,
+  formatPublicOrderingMoney,
 } from "../../rules/storefront/publicOrderingCheckout.ts";
 import {
   type RegistrationForm,
@@ -87,9 +90,24 @@ export function useOrdering(visit: Visit) {
       remember: setEarlierOrderIds,
     });
     history.putFirst(order);
-    setSentOrder(order);
-    setTab("orders");
+    takeOrderOutOfCart(order);
   }
+
+  /** The menu stays open while an order is on its way, and while nobody knows whether it arrived. */
+  const takeOrderOutOfCart = useStableCallback((order: PublicOrderingCustomerOrder) => {
+    const lines = linesAddedSince(order, draft);
+    if (lines.length === 0) {
+      setSentOrder(order);
+      setTab("orders");
+      return;
+    }
+    setDraft((cart) => ({ ...cart, lines }));
+    const total = formatPublicOrderingMoney(order.totalCents);
+    setMessage({
+      tone: "warning",
+      text: `Tu pedido de ${total} ya llegó. Lo que agregaste después sigue aquí, sin enviar.`,
+    });
+  });
 
   const reporting = (task: () => Promise<void>, fallback: string) => () =>
     task().catch((failure) => showFailure(failure, fallback));
