@@ -124,20 +124,16 @@ export function namesakeAt(organization: Organization, { name }: Product, branch
   return organization.menuItems.find((other) => other.branchId === branchId && other.name === name);
 }
 
+/** What each branch sells the product at, and what was stored for those whose menu lacks it. */
 export function presentBranchPrices(organization: Organization, product: Product): AdminCatalogBranchPrice[] {
-  const own = {
-    branchId: product.branchId,
-    priceCents: product.price,
-    active: isAvailable(organization, product),
-  };
-  const others = productExtras(organization, product.id).branchPrices.map((price) => {
-    const sold = namesakeAt(organization, product, price.branchId);
-    return sold ? { ...price, priceCents: sold.price, active: isAvailable(organization, sold) } : price;
+  const stored = productExtras(organization, product.id).branchPrices;
+  return organization.branches.flatMap(({ id: branchId, name: branchName }) => {
+    const sold = branchId === product.branchId ? product : namesakeAt(organization, product, branchId);
+    const price = sold
+      ? { priceCents: sold.price, active: isAvailable(organization, sold) }
+      : stored.find((other) => other.branchId === branchId);
+    return price ? [{ ...price, branchId, branchName }] : [];
   });
-  return [own, ...others].map((price) => ({
-    ...price,
-    branchName: nameOf(organization.branches, price.branchId),
-  }));
 }
 
 export function presentDetail(organization: Organization, row: Product): AdminCatalogProductDetail {

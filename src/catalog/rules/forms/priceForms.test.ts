@@ -4,8 +4,8 @@ import {
   branchPricesToForm,
   bulkChangeFormToInput,
   EMPTY_BULK_CHANGE_FORM,
+  editedPrices,
   validateAdminCatalogBranchPricesForm,
-  withCurrentPrices,
 } from "./priceForms.ts";
 
 const detail = {
@@ -22,14 +22,22 @@ test("each branch starts from its own price, else from the product's", () => {
   expect(branchPricesToForm(detail, []).prices).toMatchObject([{ branchName: "Norte", price: "0.00" }]);
 });
 
-test("a save changes the branch that was edited, and keeps what another changed meanwhile", () => {
-  const form = (centro: string, norte: string) => ({
-    prices: [
-      { branchId: "centro", branchName: "Centro", price: centro, active: true },
-      { branchId: "norte", branchName: "Norte", price: norte, active: true },
-    ],
-  });
-  expect(withCurrentPrices(form("95", "90"), form("99", "90"), form("95", "80"))).toEqual(form("99", "80"));
+test("a save sends what was edited, keeps what another changed meanwhile, and gives no branch a price unasked", () => {
+  const branches = ["centro", "norte", "sur"].map((id) => ({ id, name: id }));
+  const shown = branchPricesToForm(detail, branches);
+  const edited = {
+    prices: shown.prices.map((row) => (row.branchId === "centro" ? { ...row, price: "99" } : row)),
+  };
+  const current = {
+    product: { priceCents: 9500, active: false },
+    branchPrices: [{ branchId: "norte", branchName: "Norte", priceCents: 8000, active: true }],
+  };
+
+  const merged = editedPrices(shown, edited, branchPricesToForm(current, branches));
+  expect(branchPricesFormToInput(merged, current.branchPrices).prices).toEqual([
+    { branchId: "centro", priceCents: 9900, active: false },
+    { branchId: "norte", priceCents: 8000, active: true },
+  ]);
 });
 
 test("one unreadable price refuses the whole list", () => {

@@ -51,20 +51,25 @@ export function validateAdminCatalogBranchPricesForm({ prices }: BranchPricesFor
   return formValidation({ prices: hasInvalidRow && "Captura precios por sucursal validos." });
 }
 
-/** The rows with what the user changed, and the rest as the product has it now. */
-export function withCurrentPrices(
+/** The rows that the user changed, each with the rest of it as the product has it now. */
+export function editedPrices(
   shown: BranchPricesForm,
   edited: BranchPricesForm,
   current: BranchPricesForm,
 ): BranchPricesForm {
   const rowOf = ({ prices }: BranchPricesForm, id: string) => prices.find(({ branchId }) => branchId === id);
-  const prices = edited.prices.map((row) =>
-    mergeEdit(rowOf(shown, row.branchId) ?? row, row, rowOf(current, row.branchId) ?? row),
-  );
+  const prices = edited.prices.flatMap((row) => {
+    const before = rowOf(shown, row.branchId) ?? row;
+    const changed = row.price !== before.price || row.active !== before.active;
+    return changed ? [mergeEdit(before, row, rowOf(current, row.branchId) ?? row)] : [];
+  });
   return { prices };
 }
 
-/** A save replaces the whole set, so the `stored` prices that have no row travel back unchanged. */
+/**
+ * A save replaces the whole set, so the `stored` prices that have no row in the form travel back unchanged. A
+ * branch that has neither may sell the product at a price of its own, which the device doesn't know.
+ */
 export function branchPricesFormToInput(
   form: BranchPricesForm,
   stored: readonly (Priced & { branchId: string })[] = [],

@@ -17,8 +17,8 @@ import {
   type BranchPricesForm,
   branchPricesFormToInput,
   branchPricesToForm,
+  editedPrices,
   validateAdminCatalogBranchPricesForm,
-  withCurrentPrices,
 } from "../../rules/forms/priceForms.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
@@ -67,8 +67,8 @@ function PricesForm({ menu, detail }: { menu: MenuAdmin; detail: AdminCatalogPro
 
   async function save(values: BranchPricesForm): Promise<void> {
     const current = await getAdminCatalogProductDetail(product.id, api);
-    const merged = withCurrentPrices(shown, values, branchPricesToForm(current, branches));
-    const body = branchPricesFormToInput(merged, current.branchPrices);
+    const edited = editedPrices(shown, values, branchPricesToForm(current, branches));
+    const body = branchPricesFormToInput(edited, current.branchPrices);
     await replaceAdminCatalogBranchPrices(product.id, body, api);
     menu.sheetSaved("Precios por sucursal actualizados.");
   }
