@@ -239,11 +239,11 @@ describe("correcting a line", () => {
   });
 
   it.each([
-    ["more of it", { quantity: 3 }, "3× Tacos\n(cantidad 1 -> 3)"],
-    ["something added", { modifierIds: ["mod_cheese"] }, "1× Tacos\n(+ Queso)"],
-    ["a size", { menuItemId: "item_soup_large" }, "1× Sopa grande\n(Sopa chica -> Sopa grande)"],
-    ["less of it", { quantity: 1 }, null],
-  ])("puts a served dish back on the display for %s", async (_case, change, shown) => {
+    ["more of it", { quantity: 3 }, "3× Tacos\n(cantidad 1 -> 3)", 2],
+    ["something added", { modifierIds: ["mod_cheese"] }, "1× Tacos\n(+ Queso)", 1],
+    ["a size", { menuItemId: "item_soup_large" }, "1× Sopa grande\n(Sopa chica -> Sopa grande)", 1],
+    ["less of it", { quantity: 1 }, null, 0],
+  ])("has a served dish made again for %s", async (_case, change, shown, addedQuantity) => {
     const menuItemId = "menuItemId" in change ? "item_soup_small" : "item_tacos";
     const quantity = shown ? 1 : 2;
     const { orderId, lineId } = await sendOrder(db, {}, { menuItemId, quantity }, "item_flan");
@@ -257,6 +257,7 @@ describe("correcting a line", () => {
       ticket.lines.map((line) => `${line.quantity}× ${line.kitchenName}`),
     );
     expect(dishes).toEqual(shown ? [shown] : []);
+    expect((await printJobs(db)).at(-1)).toMatchObject({ payload: { correction: { addedQuantity } } });
     expect(recallTickets).toHaveLength(shown ? 1 : 2);
     expect((await orderDetails(db, orderId)).order.status).toBe(shown ? "sent" : "ready_for_payment");
     await markOrderServed(db, orderId);

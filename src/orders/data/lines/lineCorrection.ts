@@ -10,6 +10,7 @@ import { IS_IN_KITCHEN } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
   asksForMore,
+  countToMake,
   decidirCorreccionDeLinea,
   describirCorreccion,
   type LineCorrectionResult,
@@ -216,9 +217,13 @@ async function showOnKitchenDisplay(
   const keepsName = line.status !== "served" && line.menu_item_id === target.item.id;
   const name = mapNames(keepsName ? line : target.item).kitchenName;
   await updateById(tx, "order_lines", line.id, { kitchen_name: nameWithChange(name, change.label) });
-  if ((line.status !== "ready" && line.status !== "served") || !asksForMore(before, after)) return;
+  if (!isOut(line) || !asksForMore(before, after)) return;
   await updateById(tx, "order_lines", line.id, { status: "in_preparation", ready_at: null, served_at: null });
   await takeBackFromPayment(tx, line.order_id);
+}
+
+function isOut({ status }: OrderLineRow): boolean {
+  return status === "ready" || status === "served";
 }
 
 /** Those on which nothing is left to make stay served, and can still be recalled. */
@@ -251,7 +256,7 @@ async function noticeToKitchen(
       orderLineId: line.id,
       summary: change.label,
       reason,
-      addedQuantity: Math.max(0, after.quantity - before.quantity),
+      addedQuantity: countToMake(before, after, isOut(line)),
       changesChoices: String(before.modifierNames) !== String(after.modifierNames),
     },
   };

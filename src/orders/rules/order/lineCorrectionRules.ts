@@ -87,11 +87,17 @@ export function decidirCorreccionDeLinea(change: LineState & ProductChange): Lin
 
 /** Whether the cook has something to make. What was only taken off a dish gives him nothing to do. */
 export function asksForMore(before: LineDescription, after: LineDescription): boolean {
-  return (
-    after.quantity > before.quantity ||
-    after.productName !== before.productName ||
-    addedModifiers(before, after).length > 0
-  );
+  return after.quantity > before.quantity || lacksSomething(before, after);
+}
+
+/** How many more the cook has to make. One that is already out can't be changed any more, and is made anew. */
+export function countToMake(before: LineDescription, after: LineDescription, isOut: boolean): number {
+  if (isOut && lacksSomething(before, after)) return after.quantity;
+  return Math.max(0, after.quantity - before.quantity);
+}
+
+function lacksSomething(before: LineDescription, after: LineDescription): boolean {
+  return after.productName !== before.productName || addedModifiers(before, after).length > 0;
 }
 
 function addedModifiers(before: LineDescription, after: LineDescription): string[] {

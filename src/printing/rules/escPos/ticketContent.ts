@@ -60,7 +60,7 @@ export interface KitchenTicketInput extends OrderTicketHeading {
   /** Printed under the title. */
   headerLines?: readonly string[];
   note?: string | null;
-  /** `addedQuantity`: how many more of the dish are wanted than before. */
+  /** `addedQuantity`: how many more of the dish the cook has to make. */
   correction?: { summary: string; reason: string; addedQuantity?: number } | null;
   cancellation?: { reason: string } | null;
 }
