@@ -19,7 +19,7 @@ import {
 } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { startCorrectionDraft } from "../../rules/order/correctionDraft.ts";
+import { changesInDraft, startCorrectionDraft } from "../../rules/order/correctionDraft.ts";
 import { loadKdsDashboard, loadKdsTickets } from "../kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
@@ -183,6 +183,24 @@ describe("correcting a line", () => {
     await updateById(db, "modifier_groups", "group_extras", { active: 0 });
     expect(await ticked()).toEqual(["mod_cheese", "mod_salsa"]);
     expect(await correctTo("mod_salsa")).toEqual([["Salsa", 0]]);
+  });
+
+  it("leaves what a colleague has corrected since the waiter opened the sheet", async () => {
+    const { orderId, lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
+    const options = await loadLineCorrectionOptions(db, lineId);
+    const save = (change: object) =>
+      correctOrderLine(db, {
+        ...changesInDraft(options, { ...startCorrectionDraft(options), ...change }),
+        ...byManager,
+        lineId,
+      });
+
+    await save({ quantity: 2 });
+    await save({ modifierIds: ["mod_salsa"] });
+
+    expect((await orderDetails(db, orderId)).lines).toMatchObject([
+      { quantity: 2, modifiers: [{ name: "Salsa" }] },
+    ]);
   });
 
   it("lets a waiter change an unsent line to another size, with no notice", async () => {

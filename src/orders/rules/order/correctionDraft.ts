@@ -21,6 +21,17 @@ export function startCorrectionDraft(options: LineCorrectionOptions): Correction
   };
 }
 
+/** What the waiter left alone is left out, since a colleague may have corrected it while the sheet was open. */
+export function changesInDraft(options: LineCorrectionOptions, draft: CorrectionDraft) {
+  const start = startCorrectionDraft(options);
+  return {
+    reason: draft.reason,
+    ...(draft.menuItemId !== start.menuItemId && { menuItemId: draft.menuItemId }),
+    ...(draft.quantity !== start.quantity && { quantity: draft.quantity }),
+    ...(String(draft.modifierIds) !== String(start.modifierIds) && { modifierIds: draft.modifierIds }),
+  };
+}
+
 /** A full group gives up its earliest choice to make room. A maximum of 0 is no limit. */
 export function toggleCorrectionModifier(
   chosen: readonly string[],

@@ -3,7 +3,11 @@ import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { correctOrderLine } from "../../../data/lines/lineCorrection.ts";
 import { loadLineCorrectionOptions } from "../../../data/lines/lineCorrectionOptions.ts";
-import { type CorrectionDraft, correctionAmount } from "../../../rules/order/correctionDraft.ts";
+import {
+  type CorrectionDraft,
+  changesInDraft,
+  correctionAmount,
+} from "../../../rules/order/correctionDraft.ts";
 import type {
   LineCorrectionOptions,
   LineCorrectionResult,
@@ -35,7 +39,8 @@ export function useLineCorrection({ load, busy, authorization, setMessage, repor
           ...linePinTexts(line.productName),
         },
         async (db, authorizedByUserId) => {
-          result = await correctOrderLine(db, { ...draft, lineId: line.lineId, authorizedByUserId });
+          const changes = changesInDraft(line, draft);
+          result = await correctOrderLine(db, { ...changes, lineId: line.lineId, authorizedByUserId });
         },
       );
       if (result) await report(line, result);
