@@ -425,7 +425,10 @@ test("a waiter needs a manager to cancel a line and give the rest away, and the 
   await press(sheet(page, "Autorizar descuento"), "Cancelar");
   await expect(sheet(page, "Descuento de cuenta")).toContainText("descuento a aplicar $110");
   await press(page, "Guardar descuento");
-  await authorizeAs(page, "manager");
+  // A press on a button that isn't ready leaves the keys to the PIN.
+  await sheet(page, "Autorizar descuento").getByRole("button", { name: "Autorizar" }).click({ force: true });
+  await page.keyboard.type(DEMO_STAFF.manager.pin);
+  await page.keyboard.press("Enter");
   await press(page, "Cerrar cuenta");
   await expect(heading(page, "Cuenta cerrada")).toBeVisible();
   expect(await device.sql("SELECT status, total FROM orders")).toEqual([{ status: "paid", total: 0 }]);

@@ -50,6 +50,7 @@ export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; edito
         {editor.kind === "lineDiscount" ? (
           <CashField
             label="Importe"
+            autoFocus
             value={editor.text}
             onChangeText={(text) => change(withDiscountText(editor, text))}
           />
