@@ -113,3 +113,23 @@ test("a ticket that waits for its printer keeps its dishes when a colleague join
   await printKitchenTickets(one.db);
   expect((await printer.texts()).join("").match(/^\d x .*/gm)).toEqual([TACO, OWN_DISH]);
 });
+
+test("dishes sent just as the news comes in that a colleague has joined their bill to another are printed", async () => {
+  const { server, one, other, orderId } = await shareBillOn(true);
+  await takeOrder(one.db, { orderId }, PASTOR);
+  await sendOrder(one.db, { tableId: table("2") }, CARNITAS);
+  await settle(one, other);
+  const printer = await connectTestPrinter(other.db);
+  await mergeOrderIntoTable(one.db, { sourceOrderId: orderId, targetTableId: table("2"), ...BY_MANAGER });
+  await one.push();
+
+  const pull = server.faults.holdReply(PULL_CALL);
+  const syncing = other.sync();
+  await pull.reached;
+  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, {
+    beforePrinting: leaveOutDishesSentElsewhere,
+  });
+  pull.release();
+  await Promise.all([syncing, printing]);
+  expect((await printer.texts()).join("").match(/^\d x .*/gm)).toEqual([TACO]);
+});

@@ -1,5 +1,6 @@
 import { findRecent } from "#src/orders/data/lines/recentMarks.ts";
 import { markOrderPending } from "#src/orders/data/orderState.ts";
+import { IS_UNPRINTED } from "#src/printing/data/printQueue.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRows, sqlList, updateByIds } from "#src/store/database/sql.ts";
 import { readObjects, readText } from "../../rules/payloadFields.ts";
@@ -162,8 +163,15 @@ export async function restoreNewerLines(
   );
 }
 
+/** The order that gives them away may hold an edit, and so hear of the merge only after its ticket is printed. */
 async function takeLines(tx: LocalTransaction, orderId: string, lines: LocalLine[]): Promise<void> {
   if (lines.length === 0) return;
+  await tx.runAsync(
+    `UPDATE print_jobs SET order_id = ? WHERE status ${IS_UNPRINTED} AND (order_id, created_at) IN (
+       SELECT order_id, sent_at FROM order_lines WHERE id ${IN_LIST}
+     )`,
+    [orderId, sqlList(idsOf(lines))],
+  );
   await updateByIds(tx, "order_lines", idsOf(lines), { order_id: orderId });
   await tx.runAsync(`UPDATE order_adjustments SET order_id = ? WHERE order_line_id ${IN_LIST}`, [
     orderId,
