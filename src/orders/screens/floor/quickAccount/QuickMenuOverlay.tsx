@@ -53,10 +53,10 @@ export function QuickMenuOverlay({ table, account, onClose }: QuickMenuOverlayPr
         )}
         <Grid gap={12} minWidth={200}>
           <GrowingList items={items}>
-            {({ id, name, price }) => (
+            {({ id, name, price, active }) => (
               <ProductTile
                 key={id}
-                {...{ id, name, price }}
+                {...{ id, name, price, active }}
                 quantity={account.cartQtyByItem.get(id) ?? 0}
                 onAdd={account.addItem}
               />
@@ -72,15 +72,18 @@ interface ProductTileProps {
   id: string;
   name: string;
   price: number;
+  active: boolean;
   quantity: number;
   onAdd(menuItemId: string): unknown;
 }
 
-const ProductTile = memo(function ProductTile({ id, name, price, quantity, onAdd }: ProductTileProps) {
+const ProductTile = memo(function ProductTile(props: ProductTileProps) {
+  const { id, name, price, active, quantity, onAdd } = props;
   return (
     <Pressable
       className={styles.tile}
       data-ordered={quantity > 0}
+      disabled={!active}
       accessibilityLabel={`Agregar ${name}`}
       onPress={() => onAdd(id)}
     >
@@ -88,7 +91,7 @@ const ProductTile = memo(function ProductTile({ id, name, price, quantity, onAdd
         {name}
       </Text>
       <Mono weight={600} color="ink2">
-        {MXN(price)}
+        {active ? MXN(price) : "No disponible"}
       </Mono>
       {quantity > 0 && <Mono className={styles.quantity}>{quantity}</Mono>}
     </Pressable>

@@ -11,7 +11,7 @@ import { moveOrderToTable } from "../../../data/tables/moveOrder.ts";
 import { loadPosTableOverview } from "../../../data/tables/tableOverview.ts";
 import { useQuickAccount } from "./useQuickAccount.ts";
 
-test("an open quick menu catches up on coming back to the floor, and after a refusal", async () => {
+test("an open quick menu catches up on coming back to the floor, and keeps the place of a refused product", async () => {
   const db = await createOrderingRestaurant();
   installTestPage(db);
   const table = (await loadPosTableOverview(db))?.tables[0];
@@ -31,6 +31,9 @@ test("an open quick menu catches up on coming back to the floor, and after a ref
 
   await updateById(db, "menu_items", "item_water", { active: 0 });
   await act(() => account.current().addItem("item_water"));
+  await expect.poll(water).toMatchObject({ active: false });
+  await account.redraw(false);
+  await account.redraw(true);
   await expect.poll(water).toBeUndefined();
 });
 

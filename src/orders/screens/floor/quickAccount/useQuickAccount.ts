@@ -50,7 +50,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
 
   // The product may have been withdrawn since the menu opened, or the bill moved to another table.
   function catchUp(): void {
-    void menu.reload();
+    void menu.markWithdrawn();
     onChanged();
   }
 
@@ -66,6 +66,8 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
   /** The order screen finds the table's open order by itself when the panel knows of none. */
   function openFull(configureItemId?: string): void {
     if (!table) return;
+    // Back from the bill, a notice that asked for something there would ask again.
+    showNotice(null);
     change({ menuOpen: false });
     openTableOrderScreen(
       { id: table.id, activeOrderId: order?.order.id },

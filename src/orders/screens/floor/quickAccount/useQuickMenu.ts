@@ -8,7 +8,7 @@ const loadCatalog = async () => loadPosMenuCatalog(await getLocalDatabase());
 
 /** Read when a table is selected, so that the menu opens at once, and again each time it comes into view. */
 export function useQuickMenu({ hasTable, menuOpen }: { hasTable: boolean; menuOpen: boolean }) {
-  const { data, reload } = useLoad(hasTable ? loadCatalog : null, [], {
+  const { data, reload, update } = useLoad(hasTable ? loadCatalog : null, [], {
     onFocus: false,
     keepDataOnError: true,
   });
@@ -16,5 +16,16 @@ export function useQuickMenu({ hasTable, menuOpen }: { hasTable: boolean; menuOp
   useEffect(() => {
     if (isInView) void reload();
   }, [isInView, reload]);
-  return { catalog: data ?? null, reload };
+
+  /** What has been withdrawn since the menu opened keeps its place: its neighbour would come up under the finger. */
+  async function markWithdrawn(): Promise<void> {
+    const onSale = await loadCatalog().catch(() => null);
+    const ids = onSale && new Set(onSale.items.map(({ id }) => id));
+    if (!ids) return;
+    update(
+      (open) => open && { ...open, items: open.items.map((item) => ({ ...item, active: ids.has(item.id) })) },
+    );
+  }
+
+  return { catalog: data ?? null, markWithdrawn };
 }
