@@ -55,7 +55,7 @@ const COMBO_GROUPS = `
 const COMBO_OPTIONS = `
   SELECT o.id, o.combo_group_id AS groupId, o.menu_item_id AS menuItemId, ${NAME_COLUMNS},
     o.included_quantity AS includedQuantity, o.extra_price AS extraPrice,
-    o.active AND item.active AS active, o.sort_order AS sortOrder
+    o.active AND item.active AS active, o.active AND NOT item.active AS soldOut, o.sort_order AS sortOrder
   FROM menu_combo_options o JOIN menu_items item ON item.id = o.menu_item_id
   WHERE o.combo_group_id ${IN_LIST}`;
 

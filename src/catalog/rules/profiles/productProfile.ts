@@ -90,6 +90,8 @@ export type ProductComboOption = {
   includedQuantity: number;
   extraPrice: number;
   active: boolean;
+  /** Not active only because its product is paused. */
+  soldOut: boolean;
   sortOrder: number;
 };
 
@@ -113,7 +115,20 @@ export function offeredModifierGroups<Group extends OfferableGroup>(groups: read
   }));
 }
 
-/** Whether adding the product opens the picker of modifiers and combo options. */
+/** The parts that a combo should have and is sold without, as all their dishes have run out. */
+export function soldOutParts({ comboGroups }: ProductProfile): ProductComboGroup[] {
+  return comboGroups.filter(
+    ({ active, minSelected, options }) =>
+      active &&
+      minSelected > 0 &&
+      options.some((option) => option.soldOut) &&
+      !options.some((option) => option.active),
+  );
+}
+
+/** Whether adding the product opens the picker of modifiers and combo options, which also tells what has run out. */
 export function offersChoices(profile: ProductProfile | null): boolean {
-  return profile !== null && offeredGroups([...profile.modifierGroups, ...profile.comboGroups]).length > 0;
+  if (!profile) return false;
+  const offered = offeredGroups([...profile.modifierGroups, ...profile.comboGroups]);
+  return offered.length > 0 || soldOutParts(profile).length > 0;
 }

@@ -142,6 +142,7 @@ function mapComboOption(row: ComboOptionRow): ProductComboOption {
   const customerName = row.customerName.trim() || row.name;
   return {
     ...withActiveFlag(row),
+    soldOut: Boolean(row.soldOut),
     kitchenName: row.kitchenName.trim() || row.name,
     customerName,
     publicName: row.publicName.trim() || customerName,

@@ -11,6 +11,7 @@ import {
   tableStatus,
   takeOrder,
 } from "#dev/testing/testOrders.ts";
+import { soldOutParts } from "#src/catalog/rules/profiles/productProfile.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { activeComboGroups, activeModifierGroups } from "../../rules/order/itemPicks.ts";
 import { loadOrderDetails } from "../orderDetails.ts";
@@ -79,7 +80,10 @@ describe("adding a product", () => {
       const result = await addMenuItemUnlessConfigurable(db, { menuItemId });
       if ("orderId" in result) return "added";
       const groups = [...activeModifierGroups(result.profile), ...activeComboGroups(result.profile)];
-      return groups.map(({ minSelected, options }) => [minSelected, ...options.map(({ name }) => name)]);
+      return [
+        ...groups.map(({ minSelected, options }) => [minSelected, ...options.map(({ name }) => name)]),
+        ...soldOutParts(result.profile).map(({ name }) => `sin ${name}`),
+      ];
     };
     const comboWithBeers = (quantity: number) => ({
       menuItemId: "item_combo",
@@ -97,7 +101,10 @@ describe("adding a product", () => {
 
     await updateById(db, "modifiers", "mod_cheese", { active: false });
     await updateById(db, "menu_items", "item_beer", { active: false });
-    expect([await tap("item_tacos"), await tap("item_combo")]).toEqual(["added", "added"]);
+    expect([await tap("item_tacos"), await tap("item_combo")]).toEqual(["added", ["sin Bebida"]]);
+
+    await updateById(db, "menu_items", "item_combo", { active: false });
+    await expectRefusal(db, () => tap("item_combo"), "El producto no existe o esta inactivo.");
   });
 
   it("never stores a negative price", async () => {

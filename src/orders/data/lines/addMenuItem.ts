@@ -42,9 +42,9 @@ export function addMenuItemUnlessConfigurable(
   input: Omit<AddMenuItemInput, "modifierIds" | "comboSelections">,
 ): Promise<{ orderId: string } | { profile: ProductProfile }> {
   return withLocalTransaction(db, async (tx) => {
-    const profile = await loadConfigurableProfile(tx, input.menuItemId);
-    if (profile) return { profile };
     const item = await requireSellableItem(tx, input.menuItemId);
+    const profile = await loadConfigurableProfile(tx, item.id);
+    if (profile) return { profile };
     return { orderId: await addProduct(tx, input, { item, modifiers: [], components: [] }) };
   });
 }

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
+import { type ProductProfile, soldOutParts } from "#src/catalog/rules/profiles/productProfile.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
@@ -36,6 +36,8 @@ export function ItemConfigurationSheet({ profile, onConfirm, onClose }: ItemConf
   const [notes, setNotes] = useState("");
   const { run, busy, error, setError } = useAction();
 
+  const missing = soldOutParts(profile).map((group) => group.name);
+
   const confirm = () =>
     run(() => onConfirm(profile, requireItemChoices(profile, picks), notes), { fallbackError: ADD_FAILED });
 
@@ -67,6 +69,9 @@ export function ItemConfigurationSheet({ profile, onConfirm, onClose }: ItemConf
       onSubmit={confirm}
       onClose={onClose}
     >
+      <Notice tone="warning">
+        {missing.length > 0 && `Agotado. El combo va sin: ${missing.join(", ")}.`}
+      </Notice>
       {activeModifierGroups(profile).map((group) => (
         <ChoiceGroup
           key={group.id}
