@@ -152,6 +152,7 @@ test.describe("the tables tab", () => {
   }) => {
     const { page } = device;
     const floor = floorOf(page);
+    const order = orderScreen(page);
     const automatic = orderFromTable(server, "1", { acceptanceMode: "auto_append" });
     const manual = orderFromTable(server, "2");
     const unwanted = orderFromTable(server, "3");
@@ -167,10 +168,18 @@ test.describe("the tables tab", () => {
 
     await press(card("2"), "Aceptar");
     await expect(shown(page, SERVER_DOWN.message)).toHaveCount(2);
+    await floor.selectTable("2");
     await press(card("2"), "Aceptar");
-    await expect(
-      shown(page, /^Pedido QR aceptado en orden \w{6}\. Abre Mesa 2.* y presiona Enviar a cocina\.$/),
-    ).toBeVisible();
+    const whereToSend = shown(
+      page,
+      /^Pedido QR aceptado en orden \w{6}\. Abre Mesa 2.* y presiona Enviar a cocina\.$/,
+    );
+    await expect(whereToSend).toBeVisible();
+    await floor.openFullAccount();
+    await order.send();
+    await order.leave();
+    await expect(floor.panel).toContainText("en cocina");
+    await expect(whereToSend).toBeHidden();
     server.faults.clear();
     await press(card("3"), "Rechazar");
     await press(page.getByRole("alertdialog"), "Sí, rechazar");

@@ -70,11 +70,11 @@ export function useTablesTab() {
 
   /** The narrow layout has no side panel: the order screen does its work. */
   async function enter(table: TableLayoutTable): Promise<void> {
+    showNotice(null);
     const activeOrderId = await findBill(table);
     if (activeOrderId) {
       openTableOrderScreen({ id: table.id, activeOrderId });
     } else if (canEnter) {
-      showNotice(null);
       setSeating(table);
     } else {
       showNotice({ text: CASHIER_ONLY_CHARGES, tone: "warning" });
