@@ -18,6 +18,17 @@ export function withoutAccents(text: string): string {
   return text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");
 }
 
+/** For comparing what people typed: accents, capitals and needless blanks make no difference. */
+export function foldedText(text: string): string {
+  return singleSpaced(withoutAccents(text)).toLowerCase();
+}
+
+/** A blank search matches everything. */
+export function matchesSearch(text: string, search: string): boolean {
+  const needle = foldedText(search);
+  return needle === "" || foldedText(text).includes(needle);
+}
+
 /** Lower-case letters and digits; each run of anything else, accented letters too, is one hyphen. */
 export function slug(text: string): string {
   return text

@@ -16,10 +16,6 @@ export function branchLabel(
   return branchId ? (branchNameOf(branches, branchId) ?? "Sucursal") : ALL_BRANCHES_LABEL;
 }
 
-export function nameMatches(name: string, search: string): boolean {
-  return name.toLowerCase().includes(search.trim().toLowerCase());
-}
-
 type OfBranch = { name: string; branchId: string };
 
 /** " · Roma" when another branch has an article of the same name, or the wrong one's stock would move. */

@@ -1,3 +1,5 @@
+import { matchesSearch } from "#src/lib/text.ts";
+
 export const ALL_CATEGORIES = "all";
 
 export function filterMenuItems<Item extends { name: string; categoryId: string }>(
@@ -5,10 +7,8 @@ export function filterMenuItems<Item extends { name: string; categoryId: string 
   categoryId: string,
   search = "",
 ): Item[] {
-  const needle = search.trim().toLowerCase();
   return items.filter(
     (item) =>
-      (categoryId === ALL_CATEGORIES || item.categoryId === categoryId) &&
-      item.name.toLowerCase().includes(needle),
+      (categoryId === ALL_CATEGORIES || item.categoryId === categoryId) && matchesSearch(item.name, search),
   );
 }

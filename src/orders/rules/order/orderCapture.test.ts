@@ -37,12 +37,13 @@ test.each([
   expect(getOrderActionBarStatus(statuses).label).toBe(label);
 });
 
-test("the search ignores case and spaces, within the chosen category", () => {
+test("the search ignores case, accents and spaces, within the chosen category", () => {
   const [tacos, combo, water] = [
     { name: "Tacos al pastor", categoryId: "tacos" },
     { name: "Combo de tacos", categoryId: "combos" },
-    { name: "Agua", categoryId: "combos" },
+    { name: "Agua  de limón", categoryId: "combos" },
   ];
   expect(filterMenuItems([tacos, combo, water], "all", "  TACO ")).toEqual([tacos, combo]);
   expect(filterMenuItems([tacos, combo, water], "combos", "taco")).toEqual([combo]);
+  expect(filterMenuItems([tacos, combo, water], "all", "agua de limon")).toEqual([water]);
 });

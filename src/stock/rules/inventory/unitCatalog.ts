@@ -1,4 +1,4 @@
-import { nameMatches } from "../stockTexts.ts";
+import { matchesSearch } from "#src/lib/text.ts";
 import type { AdminInventoryUnit } from "./adminInventoryRecords.ts";
 
 const GROUP_TITLES = new Map([
@@ -25,7 +25,9 @@ export function unitWithCode(units: Units, code: string): string {
 
 /** The units whose name or code holds the search, by dimension. No group is empty. */
 export function groupUnits(units: Units, search: string): { title: string; units: Units }[] {
-  const matching = units.filter(({ label, code }) => nameMatches(label, search) || nameMatches(code, search));
+  const matching = units.filter(
+    ({ label, code }) => matchesSearch(label, search) || matchesSearch(code, search),
+  );
   const titleOf = (unit: AdminInventoryUnit) => GROUP_TITLES.get(unit.dimension) ?? OTHER_GROUP_TITLE;
   return [...GROUP_TITLES.values(), OTHER_GROUP_TITLE]
     .map((title) => ({ title, units: matching.filter((unit) => titleOf(unit) === title) }))

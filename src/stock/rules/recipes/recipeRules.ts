@@ -1,4 +1,4 @@
-import { nameMatches } from "../stockTexts.ts";
+import { matchesSearch } from "#src/lib/text.ts";
 import type { AdminRecipe, AdminRecipeConsumptionResult, MenuItemLineInput } from "./adminRecipeRecords.ts";
 
 export const RECIPE_FILTER_LABELS = { all: "Todas", linked: "Vinculadas", unlinked: "Sin vincular" };
@@ -11,7 +11,7 @@ export function filterRecipes(
 ): AdminRecipe[] {
   const linkage = (recipe: AdminRecipe) => (recipe.linkedMenuItemCount > 0 ? "linked" : "unlinked");
   return recipes.filter(
-    (recipe) => nameMatches(recipe.name, search) && (filter === "all" || filter === linkage(recipe)),
+    (recipe) => matchesSearch(recipe.name, search) && (filter === "all" || filter === linkage(recipe)),
   );
 }
 

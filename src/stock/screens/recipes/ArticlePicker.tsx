@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { matchesSearch } from "#src/lib/text.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
 import { ListRow } from "#src/ui/display/ListRow.tsx";
@@ -6,7 +7,6 @@ import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
 import { SearchField } from "#src/ui/fields/TextField.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
-import { nameMatches } from "../../rules/stockTexts.ts";
 import { BranchHint } from "../BranchHint.tsx";
 
 interface ArticlePickerProps {
@@ -19,7 +19,7 @@ interface ArticlePickerProps {
 
 export function ArticlePicker({ articles, branches, onSelect, onCreate, onClose }: ArticlePickerProps) {
   const [search, setSearch] = useState("");
-  const matches = articles.filter(({ name }) => nameMatches(name, search));
+  const matches = articles.filter(({ name }) => matchesSearch(name, search));
   const noMatch = search.trim()
     ? `Ningun ingrediente coincide con "${search.trim()}".`
     : "Todavia no tienes ingredientes en el inventario.";
