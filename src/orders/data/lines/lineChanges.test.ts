@@ -205,6 +205,9 @@ describe("correcting a line", () => {
 
   it("lets a waiter change an unsent line to another size, with no notice", async () => {
     const { orderId, lineId } = await takeOrder(db, {}, "item_soup_small");
+    await db.runAsync(
+      "UPDATE menu_items SET variant_group_id = UPPER(variant_group_id) WHERE id = 'item_soup_large'",
+    );
     expect(await loadLineCorrectionOptions(db, lineId)).toMatchObject({
       blockedReason: "",
       requiresAuthorization: false,
@@ -257,7 +260,7 @@ describe("correcting a line", () => {
   });
 
   it.each([
-    ["more of it", { quantity: 3 }, "3× Tacos\n(cantidad 1 -> 3)", 2],
+    ["more of it", { quantity: 3 }, "3× Tacos\n(cantidad 1 -> 3, prepara 2 más)", 2],
     ["something added", { modifierIds: ["mod_cheese"] }, "1× Tacos\n(+ Queso)", 1],
     ["a size", { menuItemId: "item_soup_large" }, "1× Sopa grande\n(Sopa chica -> Sopa grande)", 1],
     ["less of it", { quantity: 1 }, null, 0],
@@ -288,11 +291,11 @@ describe("correcting a line", () => {
     await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
     await correctOrderLine(db, { ...byManager, lineId, quantity: 3 });
     const shownName = async () => (await loadKdsTickets(db))[0]?.lines[0]?.kitchenName;
-    expect(await shownName()).toBe("Tacos\n(cantidad 1 -> 2)\n(cantidad 2 -> 3)");
+    expect(await shownName()).toBe("Tacos\n(cantidad 1 -> 2, prepara 1 más)\n(cantidad 2 -> 3)");
 
     await markOrderServed(db, orderId);
     await correctOrderLine(db, { ...byManager, lineId, quantity: 4 });
-    expect(await shownName()).toBe("Tacos\n(cantidad 3 -> 4)");
+    expect(await shownName()).toBe("Tacos\n(cantidad 3 -> 4, prepara 1 más)");
   });
 
   it("writes nothing and tests no role when nothing changes", async () => {

@@ -55,7 +55,7 @@ export async function loadLineCorrectionOptions(
 async function loadVariants(db: SqlHandle, line: OrderLineRow, variantGroupId: string) {
   const variants = await db.getAllAsync<{ menuItemId: string; label: string; price: number }>(
     `SELECT id AS menuItemId, variant_label AS label, price FROM menu_items
-     WHERE branch_id = ? AND variant_group_id = ? AND active = 1 ORDER BY variant_sort_order, variant_label`,
+     WHERE branch_id = ? AND variant_group_id = ? COLLATE NOCASE AND active = 1 ORDER BY variant_sort_order, variant_label`,
     [line.branch_id, variantGroupId],
   );
   return variants.map((variant) => ({ ...variant, current: variant.menuItemId === line.menu_item_id }));

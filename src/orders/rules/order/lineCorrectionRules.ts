@@ -53,7 +53,9 @@ export type LineCorrectionResult = {
 
 function clasificarCambioDeLinea({ from, to, status }: ProductChange): LineChangeKind {
   if (from.menuItemId === to.menuItemId) return "same_product";
-  const areSiblings = from.variantGroupId !== null && from.variantGroupId === to.variantGroupId;
+  // The owner types the group's name at each size.
+  const [group, otherGroup] = [from, to].map(({ variantGroupId }) => variantGroupId?.toLowerCase());
+  const areSiblings = group !== undefined && group === otherGroup;
   // Once sent, a size made in another area would need a ticket of its own there.
   const keepsTicket = status === "draft" || from.preparationAreaId === to.preparationAreaId;
   return areSiblings && keepsTicket ? "sibling_variant" : "unrelated_product";
