@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
-import { NO_PICKS, priceOfPicks, requireItemChoices, togglePick } from "./itemPicks.ts";
+import { comboDishes, NO_PICKS, priceOfPicks, requireItemChoices, togglePick } from "./itemPicks.ts";
 
 function group(id: string, minSelected: number, options: Record<string, number>) {
   const priced = Object.entries(options).map(([name, price]) => ({
@@ -56,6 +56,10 @@ test("a combo's first kind fills up what too few kinds on sale leave open", () =
   expect(soldWith("cerveza")).toEqual([15_500, 3]);
   expect(soldWith("agua", "cerveza")).toEqual([11_500, 2, 1]);
   expect(() => soldWith()).toThrow("Selecciona al menos 3 opción en Bebida.");
+
+  const bucket = { id: "cerveza", includedQuantity: 4 };
+  expect(comboDishes(drinks, [], bucket)).toBe(4);
+  expect(comboDishes(drinks, ["cerveza"], bucket)).toBe(12);
 });
 
 test("missing modifiers are reported together, and the combo only after them", () => {

@@ -3,6 +3,7 @@ import {
   offeredModifierGroups,
   type ProductProfile,
 } from "#src/catalog/rules/profiles/productProfile.ts";
+import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import { type ComboSelection, calculateComboUnitPrice, resolveComboSelections } from "../menu/comboRules.ts";
 import {
   assertValidSelection,
@@ -54,6 +55,15 @@ export function comboUnits(
 ): number {
   const fillsUp = optionId === picked[0] && group.options.length < group.minSelected;
   return fillsUp ? group.minSelected - picked.length + 1 : 1;
+}
+
+/** What the kitchen is told to make of a picked option, which may bring several dishes each time. */
+export function comboDishes(
+  group: Parameters<typeof comboUnits>[0],
+  picked: readonly string[],
+  option: { id: string; includedQuantity: number },
+): number {
+  return comboUnits(group, picked, option.id) * wholeUnits(option.includedQuantity);
 }
 
 /** Fails with the limits that the picks break, one to a line: those of the modifiers first. */

@@ -12,6 +12,7 @@ import type { SelectionGroupRule } from "../../../rules/menu/modifierRules.ts";
 import {
   activeComboGroups,
   activeModifierGroups,
+  comboDishes,
   comboUnits,
   type ItemChoices,
   type ItemPicks,
@@ -80,15 +81,18 @@ export function ItemConfigurationSheet({ profile, onConfirm, onClose }: ItemConf
           {...pickingIn("modifiers", group)}
         />
       ))}
-      {activeComboGroups(profile).map((group) => (
-        <ChoiceGroup
-          key={group.id}
-          group={group}
-          priceOf={(option) => option.extraPrice}
-          unitsOf={(option) => comboUnits(group, picks.combo[group.id] ?? [], option.id)}
-          {...pickingIn("combo", group)}
-        />
-      ))}
+      {activeComboGroups(profile).map((group) => {
+        const choosing = pickingIn("combo", group);
+        return (
+          <ChoiceGroup
+            key={group.id}
+            group={group}
+            priceOf={(option) => option.extraPrice * comboUnits(group, choosing.picked, option.id)}
+            dishesOf={(option) => comboDishes(group, choosing.picked, option)}
+            {...choosing}
+          />
+        );
+      })}
       <TextField
         multiline
         label="Nota para cocina"
@@ -104,24 +108,25 @@ interface ChoiceGroupProps<Option> {
   group: SelectionGroupRule & { options: Option[] };
   picked: readonly string[];
   priceOf(option: Option): number;
-  /** How many a picked option stands for; by default one. */
-  unitsOf?(option: Option): number;
+  /** How many the kitchen makes of a picked option; by default one. */
+  dishesOf?(option: Option): number;
   onToggle(optionId: string): unknown;
 }
 
 function ChoiceGroup<Option extends { id: string; name: string }>(props: ChoiceGroupProps<Option>) {
-  const { group, picked, priceOf, unitsOf = () => 1, onToggle } = props;
+  const { group, picked, priceOf, dishesOf = () => 1, onToggle } = props;
   const minimum = group.minSelected > 0 ? `Elige ${group.minSelected}` : "Opcional";
   return (
     <Section title={group.name} gap={6} right={<Muted>{`${minimum} - max ${group.maxSelected}`}</Muted>}>
       {group.options.map((option) => {
-        const units = unitsOf(option);
+        const price = priceOf(option);
+        const dishes = dishesOf(option);
         return (
           <OptionRow
             key={option.id}
             kind={group.maxSelected <= 1 ? "radio" : "checkbox"}
-            name={units > 1 ? `${units} x ${option.name}` : option.name}
-            priceText={priceOf(option) > 0 ? `+${MXN(priceOf(option) * units)}` : "Incluido"}
+            name={dishes > 1 ? `${dishes} x ${option.name}` : option.name}
+            priceText={price > 0 ? `+${MXN(price)}` : "Incluido"}
             picked={picked.includes(option.id)}
             onPress={() => onToggle(option.id)}
           />
