@@ -264,7 +264,7 @@ describe("the queue", () => {
     await seedRows(db, "printers", {
       ...kitchen,
       id: "printer_new",
-      name: "Cocina",
+      name: "cocina",
       address: "10.0.0.9:9100",
     });
 

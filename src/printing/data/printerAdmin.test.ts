@@ -142,6 +142,15 @@ describe("test prints", () => {
     expect(await loadLocalPrintLogo(db, "org_test")).toBeNull();
   });
 
+  it("follow a printer that was registered again at its new address, as real tickets do", async () => {
+    const db = await createTestRestaurant();
+    await createPrinter(db, { ...NEW_PRINTER, name: "caja" });
+    await queueReceiptSampleTicket(db, "branch_centro");
+    expect(await db.getAllAsync("SELECT printer_id FROM print_jobs")).toEqual([
+      { printer_id: NEW_PRINTER.id },
+    ]);
+  });
+
   it("say what this device lacks", async () => {
     await expect(queuePrinterTestPage(await createTestDatabase(), "x")).rejects.toThrow(
       "No hay restaurante local",

@@ -1,6 +1,7 @@
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { requireLocalWorkspace } from "#src/identity/data/localRestaurant.ts";
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
+import { singleSpaced } from "#src/lib/text.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -133,7 +134,12 @@ async function prepareConfiguration(db: SqlHandle, printerId: string, input: Pri
   const actor = await requireAuthorizedActor(db, input.authorizedByUserId, { action: "printer.configure" });
 
   const { station, connection, preparationAreaId = null } = input;
-  const fields = { name: input.name.trim(), station, connection, address: normalizePrinterAddress(input) };
+  const fields = {
+    name: singleSpaced(input.name),
+    station,
+    connection,
+    address: normalizePrinterAddress(input),
+  };
   return {
     columns: {
       ...fields,

@@ -14,7 +14,7 @@ export async function resolvePrinterForQueuedJob(db: SqlHandle, job: PrintJobRou
     `SELECT id, branch_id AS branchId, station, preparation_area_id AS preparationAreaId, connection, address
      FROM printers
      WHERE branch_id = (SELECT id FROM branches WHERE id = ? AND deleted_at IS NULL)
-     ORDER BY name, rowid DESC`,
+     ORDER BY name COLLATE NOCASE, rowid DESC`,
     job.branchId,
   );
   return selectPrinterForPrintJob(printers, job)?.id ?? null;

@@ -5,7 +5,8 @@ import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import type { WorkspacePrinter } from "#src/store/rules/workspace.ts";
 import type { PrintJobPayload } from "../rules/jobs/printJobs.ts";
-import { selectPrinterForPrintJob } from "../rules/printers/printerRules.ts";
+import type { PrintJobRoute } from "../rules/printers/printerRules.ts";
+import { resolvePrinterForQueuedJob } from "./printerRouting.ts";
 
 const NOT_HERE_YET =
   "todavía no está en este equipo. Inicia sesión con tu PIN para actualizar y vuelve a intentar.";
@@ -24,7 +25,7 @@ export async function queueKitchenSampleTicket(db: SqlHandle, preparationAreaId:
   if (!area) throw new Error(`Esta estación ${NOT_HERE_YET}`);
 
   const { branchId, station, name } = area;
-  const printer = selectPrinterForPrintJob(printers, {
+  const printer = await printerOf(db, printers, {
     branchId,
     type: "kitchen_ticket",
     station,
@@ -44,9 +45,14 @@ export async function queueReceiptSampleTicket(db: SqlHandle, branchId: string):
   const branch = branches.find(({ id }) => id === branchId);
   if (!branch) throw new Error(`Esta sucursal ${NOT_HERE_YET}`);
 
-  const printer = selectPrinterForPrintJob(printers, { branchId, type: "customer_ticket" });
+  const printer = await printerOf(db, printers, { branchId, type: "customer_ticket" });
   if (!printer) throw new Error(`${branch.name} no tiene una impresora de caja configurada en este equipo.`);
   return queueTestPage(db, printer, { receiptSample: true });
+}
+
+async function printerOf(db: SqlHandle, printers: readonly WorkspacePrinter[], job: PrintJobRoute) {
+  const printerId = await resolvePrinterForQueuedJob(db, job);
+  return printers.find(({ id }) => id === printerId);
 }
 
 async function queueTestPage(

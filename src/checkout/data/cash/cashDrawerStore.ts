@@ -41,7 +41,7 @@ export async function loadCashierPrinterForBranch(
 ): Promise<CashierPrinter | null> {
   const rows = await db.getAllAsync<Record<keyof CashierPrinter, string>>(
     `SELECT id, name, connection, address FROM printers
-     WHERE branch_id = ? AND station = 'cashier' ORDER BY name, rowid DESC`,
+     WHERE branch_id = ? AND station = 'cashier' ORDER BY name COLLATE NOCASE, rowid DESC`,
     branchId,
   );
   const printers = rows.map((row) => ({ ...row, connection: readPrinterConnection(row.connection) }));

@@ -1,4 +1,5 @@
 import { isBlank } from "#src/lib/formValidation.ts";
+import { singleSpaced } from "#src/lib/text.ts";
 import { DEFAULT_PRINTER_COLUMNS, DEFAULT_PRINTER_PAPER_WIDTH_MM } from "#src/store/rules/paperProfiles.ts";
 import type { WorkspacePreparationArea } from "#src/store/rules/workspace.ts";
 import type { PrinterFormValues } from "./printerForm.ts";
@@ -43,7 +44,7 @@ export function pickedPrinterChanges(
 export function printerFormToInput({ preparationAreaId, ...form }: PrinterFormValues): PrinterFormValues {
   return {
     ...form,
-    name: form.name.trim(),
+    name: singleSpaced(form.name),
     address: normalizePrinterAddress(form),
     ...(form.station !== "cashier" && preparationAreaId && { preparationAreaId }),
   };
