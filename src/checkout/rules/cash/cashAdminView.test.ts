@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { march } from "#dev/testing/testCash.ts";
-import { chooseCashBranchId, findDayJustWorked, findRegisterToClose } from "./cashAdminView.ts";
+import { chooseCashBranchId, findDayJustWorked, findRegisterToClose, sharesNight } from "./cashAdminView.ts";
 import type { CashAdminRegister } from "./cashRecords.ts";
 
 test.each([
@@ -45,4 +45,16 @@ test("the morning's corte leaves last night as the day to close, until today has
   expect(findDayJustWorked([shift("11 09:00"), shift("10 09:00", "10 22:00")], march("11 13:00"))).toBe(
     "2026-03-11",
   );
+});
+
+test("a relief after midnight puts one night on two dates, and an early opening doesn't", () => {
+  const sharing = (...openings: string[]) =>
+    ["2026-03-09", "2026-03-10", "2026-03-11"].filter((date) =>
+      sharesNight(
+        date,
+        openings.map((opening) => ({ openedAt: march(opening) })),
+      ),
+    );
+  expect(sharing("11 00:05", "10 19:00", "09 19:00")).toEqual(["2026-03-10", "2026-03-11"]);
+  expect(sharing("11 03:30", "10 03:30", "09 03:30")).toEqual([]);
 });

@@ -93,3 +93,13 @@ export function findDayJustWorked(
   const first = shifts.findLast((shift) => businessDateForInstant(shift.openedAt) === lastDay);
   return first ? localDateKey(first.openedAt) : lastDay;
 }
+
+/** Whether a night with a shift of this date has another one of a different date, as after a relief at midnight. */
+export function sharesNight(date: string, shifts: readonly Pick<CashShift, "openedAt">[]): boolean {
+  const openings = shifts.map(({ openedAt }) => ({
+    date: localDateKey(openedAt),
+    night: businessDateForInstant(openedAt),
+  }));
+  const nights = new Set(openings.filter((opening) => opening.date === date).map(({ night }) => night));
+  return openings.some((opening) => opening.date !== date && nights.has(opening.night));
+}

@@ -12,7 +12,7 @@ import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Divider } from "#src/ui/layout/Stack.tsx";
 import { useFocusEffect } from "#src/ui/navigation/screenHooks.ts";
 import { loadCashDayReport } from "../../../data/cash/cashDay.ts";
-import { findDayJustWorked } from "../../../rules/cash/cashAdminView.ts";
+import { findDayJustWorked, sharesNight } from "../../../rules/cash/cashAdminView.ts";
 import type { CashDayReport } from "../../../rules/cash/cashDayReport.ts";
 import { sumCounts } from "../../../rules/cash/cashSummary.ts";
 import { closeCashDayRequest } from "../cashRequests.ts";
@@ -20,7 +20,7 @@ import type { CashAdmin } from "../useCashAdmin.ts";
 import { MoneyRow } from "./MoneyRow.tsx";
 
 export function DayTab({ cash }: { cash: CashAdmin }) {
-  const { businessDate, setBusinessDate } = useBusinessDate(cash);
+  const { businessDate, setBusinessDate, hasHalfNight } = useBusinessDate(cash);
   const day = { branchId: cash.branchId, businessDate };
   const { report, error } = useDayReport(day, cash.load.data);
   // Another device may just have opened or closed a register. Each look asks, for the next one and for the close.
@@ -48,6 +48,11 @@ export function DayTab({ cash }: { cash: CashAdmin }) {
         onSubmit={cash.load.reload}
       />
       {report && <DayTotals {...report} />}
+      {report && hasHalfNight && (
+        <Notice tone="warning">
+          Cada turno cuenta en la fecha en que abrió, también después de medianoche.
+        </Notice>
+      )}
       {report?.blockers.map((blocker) => (
         <Notice key={blocker} tone="danger">
           {blocker}
@@ -72,7 +77,8 @@ function useBusinessDate({ load, branchId }: CashAdmin) {
   const [typed, setTyped] = useState<string | null>(null);
   useFocusEffect(useCallback(() => () => setTyped(null), []));
   const shifts = load.data?.shifts.filter((shift) => shift.branchId === branchId) ?? [];
-  return { businessDate: typed ?? findDayJustWorked(shifts, nowIso()), setBusinessDate: setTyped };
+  const businessDate = typed ?? findDayJustWorked(shifts, nowIso());
+  return { businessDate, setBusinessDate: setTyped, hasHalfNight: sharesNight(businessDate, shifts) };
 }
 
 /** Follows the date as it is typed, and each new load of the screen. A refused date leaves no report. */
