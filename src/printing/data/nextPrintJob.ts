@@ -1,3 +1,4 @@
+import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
@@ -69,6 +70,7 @@ async function readNextPrintableJob(db: SqlHandle, filter: PrintJobFilter): Prom
     ticketSettings,
     printLogo: pickLogoRaster(logo, row.paper_width_mm, row.chars_per_line),
     order,
+    readAt: nowIso(),
   };
 }
 

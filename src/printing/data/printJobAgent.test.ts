@@ -90,6 +90,29 @@ describe("kitchen tickets", () => {
     ]);
   });
 
+  it("that come out late have the corrections since, whose notices then ask for nothing more", async () => {
+    const { db, printer } = await createPrintingRestaurant();
+    await printer.stop();
+    const { lineId } = await sendOrder(db, TABLE, "item_tacos", "item_flan");
+    await processPendingPrintJobs(db);
+    const correctTo = (quantity: number) => correctOrderLine(db, { lineId, quantity, ...BY_MANAGER });
+    await correctTo(2);
+    await printer.start();
+    for (const { id } of await jobsOf(db)) await requeuePrintJob(db, id, BY_MANAGER);
+    await processPendingPrintJobs(db);
+    await correctTo(3);
+    await processPendingPrintJobs(db);
+
+    expect(
+      (await printer.texts()).map((text) => [...dishesOn(text), text.match(/.*PREPARE?A?S? .*/)?.[0]]),
+    ).toEqual([
+      ["2 x Tacos", undefined],
+      ["1 x Flan", undefined],
+      ["2 x Tacos", "NO PREPARES UNO NUEVO."],
+      ["3 x Tacos", "PREPARA 1 MAS."],
+    ]);
+  });
+
   it("word a notice so that the cook knows the dish on the ticket he has", async () => {
     const { db, printer } = await createPrintingRestaurant();
     const combo = (optionId: string) => ({

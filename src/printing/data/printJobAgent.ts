@@ -128,7 +128,7 @@ async function printOldest(
     bytes = buildEscPosForPrintJob(context);
     const printer = { connection: context.printerConnection, address: context.printerAddress };
     await sendToPrinterTransport(printer, bytes);
-    await markPrintJobPrinted(db, jobId);
+    await markPrintJobPrinted(db, context);
     return { status: "printed", jobId };
   } catch (thrown) {
     const failure = describeFailure(thrown, context);

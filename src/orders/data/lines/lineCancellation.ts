@@ -90,6 +90,7 @@ async function noticeToKitchen(
     station: line.station,
     preparationAreaId: line.preparation_area_id,
     preparationAreaName: line.preparation_area_name,
+    dishSentAt: line.sent_at,
     cancellation: {
       orderLineId: line.id,
       quantity: line.quantity,

@@ -216,7 +216,11 @@ async function showOnKitchenDisplay(
 ): Promise<void> {
   const keepsName = line.status !== "served" && line.menu_item_id === target.item.id;
   const name = mapNames(keepsName ? line : target.item).kitchenName;
-  await updateById(tx, "order_lines", line.id, { kitchen_name: nameWithChange(name, change.label) });
+  const toMake = countToMake(before, after, isOut(line));
+  // Of a dish that is partly out the display shows the whole number.
+  const isPartlyOut = isOut(line) && toMake > 0 && toMake < after.quantity;
+  const shown = isPartlyOut ? `${change.label}, prepara ${toMake} más` : change.label;
+  await updateById(tx, "order_lines", line.id, { kitchen_name: nameWithChange(name, shown) });
   if (!isOut(line) || !asksForMore(before, after)) return;
   await updateById(tx, "order_lines", line.id, { status: "in_preparation", ready_at: null, served_at: null });
   await takeBackFromPayment(tx, line.order_id);
@@ -252,6 +256,7 @@ async function noticeToKitchen(
     station: item.station,
     preparationAreaId: item.preparation_area_id,
     preparationAreaName: item.preparation_area_name,
+    dishSentAt: line.sent_at,
     correction: {
       orderLineId: line.id,
       summary: change.label,

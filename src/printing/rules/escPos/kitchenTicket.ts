@@ -1,4 +1,4 @@
-import { formatDateTime } from "#src/lib/dates.ts";
+import { formatDateTime, formatTime } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
 import { type ComandaTicketSettings, TICKET_SETTINGS_DEFAULTS } from "#src/store/rules/ticketSettings.ts";
 import { PRINTER_STATION_LABELS } from "../printers/printerRules.ts";
@@ -107,7 +107,9 @@ function writeHeader(writer: TicketWriter, input: KitchenTicketInput, settings: 
   writer.line(formatDateTime(input.createdAt, input.createdAt));
 }
 
-function writeNoticeDetails(writer: TicketWriter, { correction, cancellation }: KitchenTicketInput): void {
+function writeNoticeDetails(writer: TicketWriter, input: KitchenTicketInput): void {
+  const { correction, cancellation, dishSentAt } = input;
+  if (isNotice(input) && dishSentAt) writer.line(`COMANDA DE LAS ${formatTime(dishSentAt)}`);
   if (correction) {
     writer.line("CAMBIO:");
     writeIndented(writer, correction.summary);

@@ -63,6 +63,8 @@ export interface KitchenTicketInput extends OrderTicketHeading {
   /** `addedQuantity`: how many more of the dish the cook has to make. */
   correction?: { summary: string; reason: string; addedQuantity?: number } | null;
   cancellation?: { reason: string } | null;
+  /** When the dish of such a notice was sent, which its first ticket bears: table and number may have changed since. */
+  dishSentAt?: string | null;
 }
 
 /** Amounts are in cents; `subtotal` is already net of `discount`. */

@@ -114,6 +114,7 @@ function everyTicket(columns: number, text = (usual: string) => usual): Uint8Arr
         station: "bar",
         lines: [tacos],
         correction: { summary: text("Cantidad: 1 a 2"), reason },
+        dishSentAt: heading.createdAt,
       },
       { showLogo: true, productTextSize: "double" },
     ),

@@ -18,6 +18,7 @@ export interface PrintJobContext {
   ticketSettings: TicketSettingsSources;
   printLogo: LogoRaster | null;
   order: PrintOrder | null;
+  readAt: string;
 }
 
 /** Amounts are in cents; `subtotal` is already net of `discount`. */

@@ -66,6 +66,7 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
     note: customerNote,
     correction: job.correction,
     cancellation: job.cancellation,
+    dishSentAt: job.dishSentAt,
   } as const;
   return buildKitchenTicketEscPos(ticket, settings);
 }
@@ -91,6 +92,12 @@ function selectKitchenLines(job: Job, order: PrintOrder, onePerLine: boolean): K
     modifiers,
     comboComponents,
   }));
+}
+
+/** What a send's own ticket lists. A notice is about a dish of another ticket. */
+export function lineIdsOfSend({ job, order }: PrintJobContext): string[] {
+  if (job.type !== "kitchen_ticket" || job.correction || job.cancellation) return [];
+  return (order?.lines ?? []).filter((line) => isOfSend(line, job)).map(({ id }) => id);
 }
 
 /** A send stamps its lines and its jobs with one instant, which is all that links them. */

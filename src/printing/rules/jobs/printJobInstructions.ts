@@ -31,6 +31,7 @@ export const readPrintJobInstructions = read.lenientRecord({
   selfInvoiceUrl: read.filledTextOrNull,
   kitchenSample: read.isTrue,
   receiptSample: read.isTrue,
+  dishSentAt: read.filledTextOrNull,
   correction: read.or(correction, null),
   cancellation: read.or(cancellation, null),
 });
