@@ -1,5 +1,5 @@
 import { DAY_MS } from "#src/lib/dates.ts";
-import type { PrintJobRow } from "#src/printing/rules/jobs/printJobs.ts";
+import { NOTHING_TO_COOK, type PrintJobRow } from "#src/printing/rules/jobs/printJobs.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 
 type KitchenNotice = Pick<PrintJobRow, "id" | "printer_id"> & { order_id: string };
@@ -15,6 +15,23 @@ export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<Kitche
   );
 }
 
+const IS_OF_LAST_SEND = `type = 'kitchen_ticket'
+  AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id AND type = 'kitchen_ticket')`;
+
+const STATION_OF_JOB = "COALESCE(payload ->> '$.preparationAreaName', 'Cocina')";
+
+/** The stations whose printer still owes them one of the order's last tickets. */
+export async function loadStationsAwaitingTicket(db: SqlHandle, orderId: string): Promise<string[]> {
+  const rows = await db.getAllAsync<{ station: string }>(
+    `SELECT ${STATION_OF_JOB} AS station FROM print_jobs job
+     WHERE order_id = ? AND ${IS_OF_LAST_SEND} AND printer_id NOTNULL AND status <> 'printed'
+       AND last_error IS NOT ?
+     GROUP BY 1 ORDER BY MIN(rowid)`,
+    [orderId, NOTHING_TO_COOK],
+  );
+  return rows.map(({ station }) => station);
+}
+
 /**
  * The stations whose cook doesn't learn of the order's last tickets, since they have no printer. One whose cook has
  * worked at a display within the day reads them there, unless this device reaches no other. The rest miss a printer
@@ -26,11 +43,9 @@ export async function loadStationsWithoutPrinter(
   { displaysReached }: { displaysReached: boolean },
 ): Promise<string[]> {
   const rows = await db.getAllAsync<{ station: string }>(
-    `SELECT COALESCE(payload ->> '$.preparationAreaName', 'Cocina') AS station
+    `SELECT ${STATION_OF_JOB} AS station
      FROM print_jobs job
-     WHERE order_id = ? AND type = 'kitchen_ticket' AND printer_id IS NULL
-       AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id
-                         AND type = 'kitchen_ticket')
+     WHERE order_id = ? AND ${IS_OF_LAST_SEND} AND printer_id IS NULL
        AND CASE WHEN EXISTS (SELECT 1 FROM kitchen_tickets ticket
                              WHERE ticket.created_at >= ? AND COALESCE(started_at, ready_at) IS NOT NULL
                                AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'

@@ -22,7 +22,7 @@ test("the waiter hears of a station without a printer, and once of a printer tha
     .poll(() => dialogQueue.get().map(({ message }) => message))
     .toEqual([
       "Barra no tiene impresora. Avisa en persona.",
-      "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo.",
+      "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo. Avisa en persona: Cocina.",
     ]);
   expect(await printJobs(db)).toMatchObject([
     { status: "error" },

@@ -1,3 +1,4 @@
+import { joinNames } from "#src/lib/text.ts";
 import { findPrintTrouble, type PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -5,7 +6,7 @@ import { leaveOutDishesSentElsewhere } from "#src/sync/data/earlierSends.ts";
 import { isSyncStalled } from "#src/sync/data/syncStall.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
-import { loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
+import { loadStationsAwaitingTicket, loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
 import { loadOrderLineRows } from "../../data/lines/lineRows.ts";
 import { loadStandingOrderRow } from "../../data/orderRows.ts";
 import { describeMissingDishes } from "../../rules/kitchen/missingDishes.ts";
@@ -30,7 +31,7 @@ export async function sendOrderWithWarnings(
   });
   void warnAboutMissingDishes(db, orderId, lines);
   void warnAboutStations(db, orderId);
-  void warnAboutPrinting(db, printing);
+  void warnAboutPrinting(db, orderId, printing);
 }
 
 async function warnAboutMissingDishes(
@@ -51,9 +52,16 @@ async function warnAboutStations(db: LocalDatabase, orderId: string): Promise<vo
   if (warning) await showAlert("Comanda enviada", warning);
 }
 
-async function warnAboutPrinting(db: LocalDatabase, printing: Promise<PrintRunResult>): Promise<void> {
+async function warnAboutPrinting(
+  db: LocalDatabase,
+  orderId: string,
+  printing: Promise<PrintRunResult>,
+): Promise<void> {
   const warning = await printing.then((run) => printWarningOf(db, run)).catch(() => PRINTER_SILENT);
-  if (warning) await showAlert("Comanda enviada", warning);
+  if (!warning) return;
+  const stations = await loadStationsAwaitingTicket(db, orderId).catch(() => []);
+  const whomToTell = stations.length > 0 ? ` Avisa en persona: ${joinNames(stations)}.` : "";
+  await showAlert("Comanda enviada", warning + whomToTell);
 }
 
 async function printWarningOf(db: LocalDatabase, run: PrintRunResult): Promise<string | null> {
