@@ -100,8 +100,15 @@ test("what a customer adds after sending, or after an attempt without an answer,
   await phone.press("Enviar pedido");
   await expect(summary).toContainText("Tu pedido de $35.00 ya llegó.");
 
+  const unheard = server.faults.holdReply(`POST ${CHANNEL_PATH}/orders`);
+  await phone.press("Enviar pedido");
+  await unheard.reached;
+  await phone.add("Quesadilla");
+  await phone.page.reload();
+  await expect(summary).toContainText("Tu pedido de $80.00 ya llegó.");
+
   await phone.send();
-  expect(placedOrders(server).map(({ totalCents }) => totalCents)).toEqual([8500, 3500, 8000]);
+  expect(placedOrders(server).map(({ totalCents }) => totalCents)).toEqual([8500, 3500, 8000, 4500]);
 });
 
 test("an expired access, a product off the menu and a failed history all leave a way to order", async ({

@@ -1,5 +1,6 @@
 import { sumBy } from "#src/lib/numbers.ts";
 import type { FulfillmentType, PublicPaymentMode } from "../publicOrders.ts";
+import { formatPublicOrderingMoney } from "./publicOrderingCheckout.ts";
 import type {
   PublicOrderingCustomer,
   PublicOrderingCustomerOrder,
@@ -63,11 +64,20 @@ export function setPublicOrderingLineQuantity(draft: Draft, menuItemId: string, 
   return { ...draft, lines: units > 0 ? [...others, { menuItemId, quantity: units }] : others };
 }
 
-/** What was put in the cart after the order had left. A reply that names no dishes can't tell. */
-export function linesAddedSince(
-  { lines: ordered }: Pick<PublicOrderingCustomerOrder, "lines">,
-  draft: Draft,
-): Draft["lines"] {
+/**
+ * What the page goes on with once an order has arrived: its confirmation, or the cart with what was put there after it had
+ * left. The menu stays open while an order is on its way, and while nobody knows whether it arrived.
+ */
+export function takeOrderOutOfCart(order: PublicOrderingCustomerOrder, draft: Draft) {
+  const lines = linesAddedSince(order, draft);
+  if (lines.length === 0) return { draft, sentOrder: order, message: null };
+  const total = formatPublicOrderingMoney(order.totalCents);
+  const text = `Tu pedido de ${total} ya llegó. Lo que agregaste después sigue aquí, sin enviar.`;
+  return { draft: { ...draft, lines }, sentOrder: null, message: { tone: "warning", text } as const };
+}
+
+/** A reply that names no dishes can't tell. */
+function linesAddedSince({ lines: ordered }: PublicOrderingCustomerOrder, draft: Draft): Draft["lines"] {
   if (ordered.length === 0) return [];
   const unitsOf = (itemId: string) =>
     sumBy(ordered, ({ menuItemId, quantity }) => (menuItemId === itemId ? quantity : 0));

@@ -3,7 +3,7 @@ import {
   loadPublicOrderingCustomerPortalState,
   type PublicOrderingPortalState,
 } from "../../data/publicOrderingPortalState.ts";
-import { openingDraft } from "../../rules/storefront/checkoutDraft.ts";
+import { openingDraft, takeOrderOutOfCart } from "../../rules/storefront/checkoutDraft.ts";
 import { findArrivedOrder } from "./sendOrder.ts";
 
 export type Visit = Awaited<ReturnType<typeof openVisit>>;
@@ -17,18 +17,18 @@ const NEW_VISITOR: PublicOrderingPortalState = { customer: null, session: null, 
 export async function openVisit(token: string) {
   if (!token) throw new Error("Enlace de pedido invalido.");
   const stored = loadPublicOrderingCustomerPortalState(token) ?? NEW_VISITOR;
-  const [storefront, sentOrder] = await Promise.all([
+  const [storefront, arrived] = await Promise.all([
     loadPublicOrderingStorefront(token),
     findSentOrder(token, stored).catch(() => null),
   ]);
+  const draft = openingDraft(storefront, stored);
   return {
     token,
     storefront,
     customer: stored.customer,
     access: stored.session,
-    draft: openingDraft(storefront, stored),
-    earlierOrderIds: stored.earlierOrderIds ?? null,
-    sentOrder,
+    earlierOrderIds: (!arrived && stored.earlierOrderIds) || null,
+    ...(arrived ? takeOrderOutOfCart(arrived, draft) : { draft, sentOrder: null, message: null }),
   };
 }
 

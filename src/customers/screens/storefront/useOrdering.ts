@@ -6,14 +6,13 @@ import { isAccessRefused, registerPublicOrderingCustomer } from "../../api/publi
 import { savePublicOrderingCustomerPortalState } from "../../data/publicOrderingPortalState.ts";
 import {
   contactOf,
-  linesAddedSince,
   type PublicOrderingCheckoutDraft,
   setPublicOrderingLineQuantity,
+  takeOrderOutOfCart,
 } from "../../rules/storefront/checkoutDraft.ts";
 import {
   buildPublicOrderingCustomerOrderInput,
   calculatePublicOrderingCheckout,
-  formatPublicOrderingMoney,
 } from "../../rules/storefront/publicOrderingCheckout.ts";
 import {
   type RegistrationForm,
@@ -35,9 +34,9 @@ export function useOrdering(visit: Visit) {
   const [access, setAccess] = useState(visit.access);
   const [form, setForm] = useState(() => registrationFormOf(visit.customer));
   const [draft, setDraft] = useState(visit.draft);
-  const [earlierOrderIds, setEarlierOrderIds] = useState(visit.sentOrder ? null : visit.earlierOrderIds);
+  const [earlierOrderIds, setEarlierOrderIds] = useState(visit.earlierOrderIds);
   const [sentOrder, setSentOrder] = useState<PublicOrderingCustomerOrder | null>(visit.sentOrder);
-  const [message, setMessage] = useState<ActionNotice | null>(null);
+  const [message, setMessage] = useState<ActionNotice | null>(visit.message);
   const history = useOrderHistory(token, access, showFailure);
   const registering = useAction();
   const sending = useAction();
@@ -90,23 +89,15 @@ export function useOrdering(visit: Visit) {
       remember: setEarlierOrderIds,
     });
     history.putFirst(order);
-    takeOrderOutOfCart(order);
+    showArrival(order);
   }
 
-  /** The menu stays open while an order is on its way, and while nobody knows whether it arrived. */
-  const takeOrderOutOfCart = useStableCallback((order: PublicOrderingCustomerOrder) => {
-    const lines = linesAddedSince(order, draft);
-    if (lines.length === 0) {
-      setSentOrder(order);
-      setTab("orders");
-      return;
-    }
-    setDraft((cart) => ({ ...cart, lines }));
-    const total = formatPublicOrderingMoney(order.totalCents);
-    setMessage({
-      tone: "warning",
-      text: `Tu pedido de ${total} ya llegó. Lo que agregaste después sigue aquí, sin enviar.`,
-    });
+  const showArrival = useStableCallback((order: PublicOrderingCustomerOrder) => {
+    const next = takeOrderOutOfCart(order, draft);
+    setDraft(next.draft);
+    setSentOrder(next.sentOrder);
+    setMessage(next.message);
+    if (next.sentOrder) setTab("orders");
   });
 
   const reporting = (task: () => Promise<void>, fallback: string) => () =>
