@@ -185,6 +185,23 @@ describe("correcting a line", () => {
     expect(await correctTo("mod_salsa")).toEqual([["Salsa", 0]]);
   });
 
+  it("offers a choice once that was deleted and created again", async () => {
+    const { lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
+    await updateById(db, "modifiers", "mod_cheese", { active: 0 });
+    await updateById(db, "modifiers", "mod_free", { name: "Queso" });
+
+    expect(await loadLineCorrectionOptions(db, lineId)).toMatchObject({
+      modifierGroups: [
+        {
+          options: [
+            { name: "Salsa", selected: false },
+            { name: "Queso", priceDelta: 1500, selected: true },
+          ],
+        },
+      ],
+    });
+  });
+
   it("leaves what a colleague has corrected since the waiter opened the sheet", async () => {
     const { orderId, lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
     const options = await loadLineCorrectionOptions(db, lineId);

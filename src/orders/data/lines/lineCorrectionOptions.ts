@@ -92,7 +92,7 @@ export async function loadCarriedModifiers(db: SqlHandle, lineId: string): Promi
 
 /**
  * What the menu offers for a dish that was ordered, and what it has that the menu has lost since: only the waiter takes
- * that off. What stays on the dish keeps its price.
+ * that off. What stays on the dish keeps its price. A choice that was deleted and created again is still the same one.
  */
 export async function loadChoicesOfLine(
   db: SqlHandle,
@@ -106,12 +106,15 @@ export async function loadChoicesOfLine(
     ({ groupId }) => groupId,
   );
   const groups = offered.map((group) => {
-    const options = group.options.map(
-      (option) => carried.find(({ modifierId }) => modifierId === option.modifierId) ?? option,
-    );
     const lostHere = lost.get(group.id) ?? [];
     lost.delete(group.id);
-    return { ...group, options: [...options, ...lostHere].map(asActive) };
+    const options = group.options.map(
+      (option) =>
+        carried.find(({ modifierId }) => modifierId === option.modifierId) ??
+        lostHere.find(({ name }) => name === option.name) ??
+        option,
+    );
+    return { ...group, options: [...new Set([...options, ...lostHere])].map(asActive) };
   });
   const lostGroups = [...lost].map(([id, options]) => ({
     id,

@@ -1,6 +1,13 @@
 import { expect, test } from "vitest";
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
-import { comboDishes, NO_PICKS, priceOfPicks, requireItemChoices, togglePick } from "./itemPicks.ts";
+import {
+  comboDishes,
+  NO_PICKS,
+  picksOnSale,
+  priceOfPicks,
+  requireItemChoices,
+  togglePick,
+} from "./itemPicks.ts";
 
 function group(id: string, minSelected: number, options: Record<string, number>) {
   const priced = Object.entries(options).map(([name, price]) => ({
@@ -60,6 +67,16 @@ test("a combo's first kind fills up what too few kinds on sale leave open", () =
   const bucket = { id: "cerveza", includedQuantity: 4 };
   expect(comboDishes(drinks, [], bucket)).toBe(4);
   expect(comboDishes(drinks, ["cerveza"], bucket)).toBe(12);
+});
+
+test("a pick that has run out makes room for another", () => {
+  const full = { modifiers: { ...modifiers, Carne: ["agotado", "pastor"] }, combo: { Bebida: ["agotado"] } };
+  const left = picksOnSale(profile, full);
+  expect(left.combo).toEqual({ Bebida: [] });
+  expect(togglePick(left.modifiers, { id: "Carne", maxSelected: 2 }, "bistec")).toEqual({
+    Carne: ["pastor", "bistec"],
+    Salsa: ["verde"],
+  });
 });
 
 test("missing modifiers are reported together, and the combo only after them", () => {

@@ -25,6 +25,26 @@ export const activeModifierGroups = (profile: ProductProfile) =>
 
 export const activeComboGroups = (profile: ProductProfile) => offeredGroups(profile.comboGroups);
 
+/** What is left of the picks on today's menu. An option that ran out while the picker was open holds no place in it. */
+export function picksOnSale(profile: ProductProfile, picks: ItemPicks): ItemPicks {
+  return {
+    modifiers: picksAmong(activeModifierGroups(profile), picks.modifiers),
+    combo: picksAmong(activeComboGroups(profile), picks.combo),
+  };
+}
+
+function picksAmong(
+  groups: readonly { id: string; options: readonly { id: string }[] }[],
+  picks: Picks,
+): Picks {
+  return Object.fromEntries(
+    groups.map(({ id, options }) => [
+      id,
+      (picks[id] ?? []).filter((optionId) => options.some((option) => option.id === optionId)),
+    ]),
+  );
+}
+
 /** A group of one replaces its pick; a larger group that is full ignores another. */
 export function togglePick(
   picks: Picks,

@@ -17,6 +17,7 @@ import {
   type ItemChoices,
   type ItemPicks,
   NO_PICKS,
+  picksOnSale,
   priceOfPicks,
   requireItemChoices,
   togglePick,
@@ -33,7 +34,8 @@ interface ItemConfigurationSheetProps {
 
 /** The modifiers, combo options and note of one product. It starts empty each time it is mounted. */
 export function ItemConfigurationSheet({ profile, onConfirm, onClose }: ItemConfigurationSheetProps) {
-  const [picks, setPicks] = useState(NO_PICKS);
+  const [picked, setPicks] = useState(NO_PICKS);
+  const picks = picksOnSale(profile, picked);
   const [notes, setNotes] = useState("");
   const { run, busy, error, setError } = useAction();
 
