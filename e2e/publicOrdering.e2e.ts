@@ -78,6 +78,12 @@ test("what a customer adds after sending, or after an attempt without an answer,
 }) => {
   const phone = await openStorefront(restaurant);
   const summary = phone.card("Resumen");
+  /** The order is in sight, since its dishes have left the cart. */
+  const expectArrival = async (total: string) => {
+    await expect(phone.page.getByRole("status")).toContainText(`Tu pedido de ${total} ya llegó.`);
+    await expect(phone.orders().first()).toContainText(total);
+    await phone.press("Menu");
+  };
   await phone.add("Tacos al pastor");
   await phone.register("Sofía Luna");
   const sent = server.faults.holdReply(`POST ${CHANNEL_PATH}/orders`);
@@ -85,7 +91,7 @@ test("what a customer adds after sending, or after an attempt without an answer,
   await sent.reached;
   await phone.add("Refresco");
   sent.release();
-  await expect(summary).toContainText("Tu pedido de $85.00 ya llegó.");
+  await expectArrival("$85.00");
   await expect(summary).toContainText("Total$35.00");
 
   const lookBeforeSending = server.faults.hang(`GET ${CHANNEL_PATH}/orders`);
@@ -98,14 +104,14 @@ test("what a customer adds after sending, or after an attempt without an answer,
   await phone.press("Quitar Refresco");
   await phone.add("Agua de horchata", 2);
   await phone.press("Enviar pedido");
-  await expect(summary).toContainText("Tu pedido de $35.00 ya llegó.");
+  await expectArrival("$35.00");
 
   const unheard = server.faults.holdReply(`POST ${CHANNEL_PATH}/orders`);
   await phone.press("Enviar pedido");
   await unheard.reached;
   await phone.add("Quesadilla");
   await phone.page.reload();
-  await expect(summary).toContainText("Tu pedido de $80.00 ya llegó.");
+  await expectArrival("$80.00");
 
   await phone.send();
   expect(placedOrders(server).map(({ totalCents }) => totalCents)).toEqual([8500, 3500, 8000, 4500]);

@@ -1,6 +1,5 @@
 import { sumBy } from "#src/lib/numbers.ts";
 import type { FulfillmentType, PublicPaymentMode } from "../publicOrders.ts";
-import { formatPublicOrderingMoney } from "./publicOrderingCheckout.ts";
 import type {
   PublicOrderingCustomer,
   PublicOrderingCustomerOrder,
@@ -64,16 +63,17 @@ export function setPublicOrderingLineQuantity(draft: Draft, menuItemId: string, 
   return { ...draft, lines: units > 0 ? [...others, { menuItemId, quantity: units }] : others };
 }
 
-/**
- * What the page goes on with once an order has arrived: its confirmation, or the cart with what was put there after it had
- * left. The menu stays open while an order is on its way, and while nobody knows whether it arrived.
- */
-export function takeOrderOutOfCart(order: PublicOrderingCustomerOrder, draft: Draft) {
-  const lines = linesAddedSince(order, draft);
-  if (lines.length === 0) return { draft, sentOrder: order, message: null };
-  const total = formatPublicOrderingMoney(order.totalCents);
-  const text = `Tu pedido de ${total} ya llegó. Lo que agregaste después sigue aquí, sin enviar.`;
-  return { draft: { ...draft, lines }, sentOrder: null, message: { tone: "warning", text } as const };
+/** An order that the restaurant has, and whether nothing was put in the cart after it had left. */
+export interface OrderArrival {
+  order: PublicOrderingCustomerOrder;
+  isWholeCart: boolean;
+}
+
+/** The menu stays open while an order is on its way, and while nobody knows whether it arrived. */
+export function takeOrderOutOfCart(order: PublicOrderingCustomerOrder, cart: Draft) {
+  const draft = { ...cart, lines: linesAddedSince(order, cart) };
+  const arrival: OrderArrival = { order, isWholeCart: draft.lines.length === 0 };
+  return { draft, arrival };
 }
 
 /** A reply that names no dishes can't tell. */

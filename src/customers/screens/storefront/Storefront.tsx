@@ -1,5 +1,6 @@
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
+import { Notice } from "#src/ui/display/Notice.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
@@ -25,13 +26,13 @@ const TABS = [
 
 export function Storefront({ visit }: { visit: Visit }) {
   const ordering = useOrdering(visit);
-  const { sentOrder, tab, checkout } = ordering;
+  const { arrival, sentOrder, tab, checkout } = ordering;
   const isChoosing = tab === "menu" && !sentOrder;
   // The summary is screens away from the first dishes.
   const total = <KeyValueRow strong label="Total" value={formatPublicOrderingMoney(checkout.totalCents)} />;
   return (
     // The key returns the page to its top once the order is sent from its very end.
-    <Screen key={sentOrder?.id} maxWidth={640} footer={isChoosing && total}>
+    <Screen key={arrival?.order.id} maxWidth={640} footer={isChoosing && total}>
       <Heading storefront={visit.storefront} />
       <nav className={styles.tabs}>
         <SegmentedControl
@@ -66,8 +67,14 @@ function Heading({ storefront }: { storefront: PublicOrderingStorefront }) {
 
 function CurrentView({ ordering }: { ordering: Ordering }) {
   const { tab, sentOrder, storefront } = ordering;
-  if (tab === "orders")
-    return <HistoryView customer={ordering.registeredCustomer} history={ordering.history} />;
+  if (tab === "orders") {
+    return (
+      <>
+        <LeftInCart ordering={ordering} />
+        <HistoryView customer={ordering.registeredCustomer} history={ordering.history} />
+      </>
+    );
+  }
   if (sentOrder) return <ConfirmationCard restaurantName={storefrontTitle(storefront)} order={sentOrder} />;
   return (
     <>
@@ -76,5 +83,15 @@ function CurrentView({ ordering }: { ordering: Ordering }) {
       <CustomerCard ordering={ordering} />
       <SummaryCard ordering={ordering} />
     </>
+  );
+}
+
+function LeftInCart({ ordering: { arrival, sentOrder, draft } }: { ordering: Ordering }) {
+  if (!arrival || sentOrder || draft.lines.length === 0) return null;
+  const total = formatPublicOrderingMoney(arrival.order.totalCents);
+  return (
+    <Notice tone="warning">
+      {`Tu pedido de ${total} ya llegó. Lo que agregaste después sigue en Menu, sin enviar.`}
+    </Notice>
   );
 }

@@ -17,7 +17,7 @@ const NEW_VISITOR: PublicOrderingPortalState = { customer: null, session: null, 
 export async function openVisit(token: string) {
   if (!token) throw new Error("Enlace de pedido invalido.");
   const stored = loadPublicOrderingCustomerPortalState(token) ?? NEW_VISITOR;
-  const [storefront, arrived] = await Promise.all([
+  const [storefront, sentOrder] = await Promise.all([
     loadPublicOrderingStorefront(token),
     findSentOrder(token, stored).catch(() => null),
   ]);
@@ -27,8 +27,8 @@ export async function openVisit(token: string) {
     storefront,
     customer: stored.customer,
     access: stored.session,
-    earlierOrderIds: (!arrived && stored.earlierOrderIds) || null,
-    ...(arrived ? takeOrderOutOfCart(arrived, draft) : { draft, sentOrder: null, message: null }),
+    earlierOrderIds: (!sentOrder && stored.earlierOrderIds) || null,
+    ...(sentOrder ? takeOrderOutOfCart(sentOrder, draft) : { draft, arrival: null }),
   };
 }
 

@@ -6,6 +6,7 @@ import { isAccessRefused, registerPublicOrderingCustomer } from "../../api/publi
 import { savePublicOrderingCustomerPortalState } from "../../data/publicOrderingPortalState.ts";
 import {
   contactOf,
+  type OrderArrival,
   type PublicOrderingCheckoutDraft,
   setPublicOrderingLineQuantity,
   takeOrderOutOfCart,
@@ -29,18 +30,19 @@ export type Ordering = ReturnType<typeof useOrdering>;
 /** One visit to the storefront, from the first item to the sent order. */
 export function useOrdering(visit: Visit) {
   const { token, storefront } = visit;
-  const [tab, setTab] = useState<"menu" | "orders">(visit.sentOrder ? "orders" : "menu");
+  const [tab, setTab] = useState<"menu" | "orders">(visit.arrival ? "orders" : "menu");
   const [customer, setCustomer] = useState(visit.customer);
   const [access, setAccess] = useState(visit.access);
   const [form, setForm] = useState(() => registrationFormOf(visit.customer));
   const [draft, setDraft] = useState(visit.draft);
   const [earlierOrderIds, setEarlierOrderIds] = useState(visit.earlierOrderIds);
-  const [sentOrder, setSentOrder] = useState<PublicOrderingCustomerOrder | null>(visit.sentOrder);
-  const [message, setMessage] = useState<ActionNotice | null>(visit.message);
+  const [arrival, setArrival] = useState<OrderArrival | null>(visit.arrival);
+  const [message, setMessage] = useState<ActionNotice | null>(null);
   const history = useOrderHistory(token, access, showFailure);
   const registering = useAction();
   const sending = useAction();
   const checkout = calculatePublicOrderingCheckout(storefront, draft);
+  const sentOrder = arrival?.isWholeCart ? arrival.order : null;
 
   useEffect(() => {
     savePublicOrderingCustomerPortalState(token, {
@@ -92,12 +94,12 @@ export function useOrdering(visit: Visit) {
     showArrival(order);
   }
 
+  /** Always with the order itself: its dishes leaving the cart would else look lost, and be ordered again. */
   const showArrival = useStableCallback((order: PublicOrderingCustomerOrder) => {
     const next = takeOrderOutOfCart(order, draft);
     setDraft(next.draft);
-    setSentOrder(next.sentOrder);
-    setMessage(next.message);
-    if (next.sentOrder) setTab("orders");
+    setArrival(next.arrival);
+    setTab("orders");
   });
 
   const reporting = (task: () => Promise<void>, fallback: string) => () =>
@@ -120,6 +122,7 @@ export function useOrdering(visit: Visit) {
     checkout,
     message,
     history,
+    arrival,
     /** With the status that the history shows. */
     sentOrder: history.orders.find(({ id }) => id === sentOrder?.id) ?? sentOrder,
     isRegistering: registering.busy,
