@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { toggleCorrectionModifier } from "./correctionDraft.ts";
+import { changesInDraft, startCorrectionDraft, toggleCorrectionModifier } from "./correctionDraft.ts";
+import type { LineCorrectionOptions } from "./lineCorrectionRules.ts";
 
 const options = ["a", "b", "c"].map((id) => ({ id }));
 
@@ -11,4 +12,14 @@ test.each([
   ["has no limit at 0", 0, ["a", "b"], "c", ["a", "b", "c"]],
 ])("a correction's modifier %s", (_, maxSelected, chosen, pressed, expected) => {
   expect(toggleCorrectionModifier(chosen, pressed, { maxSelected, options })).toEqual(expected);
+});
+
+test("a correction that changes nothing is refused, since the cook would not hear of its reason", () => {
+  const selected = ["a", "b"].map((id) => ({ id, selected: true }));
+  const line = { menuItemId: "tacos", quantity: 1, modifierGroups: [{ options: selected }] };
+  const sheet = line as unknown as LineCorrectionOptions;
+  const draft = { ...startCorrectionDraft(sheet), reason: "Alergia a nuez" };
+
+  expect(() => changesInDraft(sheet, { ...draft, modifierIds: ["b", "a"] })).toThrow("Sin cambios");
+  expect(changesInDraft(sheet, { ...draft, quantity: 2 })).toEqual({ reason: draft.reason, quantity: 2 });
 });

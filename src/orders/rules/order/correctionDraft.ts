@@ -21,15 +21,25 @@ export function startCorrectionDraft(options: LineCorrectionOptions): Correction
   };
 }
 
-/** What the waiter left alone is left out, since a colleague may have corrected it while the sheet was open. */
+/**
+ * What the waiter left alone is left out, since a colleague may have corrected it while the sheet was open.
+ * With nothing changed no slip is printed: a wish that was typed as the reason would never reach the cook.
+ */
 export function changesInDraft(options: LineCorrectionOptions, draft: CorrectionDraft) {
   const start = startCorrectionDraft(options);
-  return {
-    reason: draft.reason,
+  const changes = {
     ...(draft.menuItemId !== start.menuItemId && { menuItemId: draft.menuItemId }),
     ...(draft.quantity !== start.quantity && { quantity: draft.quantity }),
-    ...(String(draft.modifierIds) !== String(start.modifierIds) && { modifierIds: draft.modifierIds }),
+    ...(!hasSameMembers(draft.modifierIds, start.modifierIds) && { modifierIds: draft.modifierIds }),
   };
+  if (Object.keys(changes).length === 0) {
+    throw new Error("Sin cambios no sale comanda. Avisa a la cocina en persona.");
+  }
+  return { reason: draft.reason, ...changes };
+}
+
+function hasSameMembers(ids: readonly string[], others: readonly string[]): boolean {
+  return String(ids.toSorted()) === String(others.toSorted());
 }
 
 /** A full group gives up its earliest choice to make room. A maximum of 0 is no limit. */

@@ -30,6 +30,7 @@ export function useLineCorrection({ load, busy, authorization, setMessage, repor
   /** A refusal rejects, for the correction sheet to show. */
   async function save(line: LineCorrectionOptions, draft: CorrectionDraft): Promise<void> {
     if (!draft.reason.trim()) throw new Error("Escribe el motivo de la correccion.");
+    const changes = changesInDraft(line, draft);
     await busy.during(`correct:${line.lineId}`, async () => {
       let result: LineCorrectionResult | undefined;
       await authorization.run(
@@ -39,7 +40,6 @@ export function useLineCorrection({ load, busy, authorization, setMessage, repor
           ...linePinTexts(line.productName),
         },
         async (db, authorizedByUserId) => {
-          const changes = changesInDraft(line, draft);
           result = await correctOrderLine(db, { ...changes, lineId: line.lineId, authorizedByUserId });
         },
       );
