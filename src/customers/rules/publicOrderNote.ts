@@ -5,13 +5,20 @@ import { singleSpaced } from "#src/lib/text.ts";
 const MARKER = "Pedido publico";
 const MARKED_ID = /Pedido publico:\s*([\w-]+)/;
 const MARKED_NAME = /Pedido publico:\s*[\w-]+ · ([^\r\n]*)/;
+const MARKED_CUSTOMER_NOTE = /Pedido publico:[^\r\n]*\nCliente: (.*)/s;
 const PART_SEPARATOR = " - ";
 const MARKER_WITH_COLONS = /Pedido publico:+/g;
 const CUSTOMER_PART = /(?:^| - )Cliente: (.*)/s;
 
-export function buildPublicOrderNote(publicOrderId: string, customerName?: string | null): string {
+/** What the customer wrote stands on a line of its own, for the dishes that the staff adds later. */
+export function buildPublicOrderNote(
+  publicOrderId: string,
+  customerName?: string | null,
+  customerNote?: string | null,
+): string {
   const name = singleSpaced(customerName ?? "");
-  return name ? `${MARKER}: ${publicOrderId} · ${name}` : `${MARKER}: ${publicOrderId}`;
+  const marked = name ? `${MARKER}: ${publicOrderId} · ${name}` : `${MARKER}: ${publicOrderId}`;
+  return [marked, buildDishNote(null, customerNote)].filter(Boolean).join("\n");
 }
 
 /** The id after the first marker in the note, or null. */
@@ -21,6 +28,10 @@ export function readPublicOrderIdFromNote(note: string | null | undefined): stri
 
 export function readCustomerNameFromPublicOrderNote(note: string | null | undefined): string {
   return note?.match(MARKED_NAME)?.[1]?.trim() ?? "";
+}
+
+export function readCustomerNoteFromPublicOrderNote(note: string | null | undefined): string {
+  return note?.match(MARKED_CUSTOMER_NOTE)?.[1] ?? "";
 }
 
 /** The notes of an imported delivery: reference, marker, customer's note and fee. */
@@ -60,7 +71,10 @@ export function buildDeliveryAddress(order: {
  * The customer's note goes on every dish, since each station, course and device sees only its own
  * lines, and an allergy concerns them all.
  */
-export function buildDishNote(lineNotes: string | null, customerNote: string | null): string {
+export function buildDishNote(
+  lineNotes: string | null | undefined,
+  customerNote: string | null | undefined,
+): string {
   const forAll = customerNote?.trim();
   return joinParts([lineNotes?.trim(), forAll && `Cliente: ${forAll}`]);
 }

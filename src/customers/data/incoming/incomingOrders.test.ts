@@ -11,6 +11,7 @@ import { nowIso } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
+import { removeUnsentGuestLines } from "#src/orders/data/lines/sharedLines.ts";
 import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrderLists.ts";
 import { loadOpenBillsOfTable } from "#src/orders/data/orderRows.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -431,3 +432,22 @@ it.each(["pickup", "delivery", "table"])(
     });
   },
 );
+
+it.each([
+  ["pickup", null],
+  ["delivery", "Mesones 21"],
+])("the customer's note also stands on what the staff puts in a %s order instead", async (_, address) => {
+  const { server, db, importOrder } = await openRestaurant();
+  const wishes = { customerNote: "Alergia a nuez\nGRAVE", deliveryAddress: address };
+  const order = placeDemoOnlineOrder(server, { ...wishes, lines: [TACOS] });
+  const { orderId } = await importOrder(order);
+  await removeUnsentGuestLines(db, order.id);
+
+  for (const notes of [null, null, "sin hielo"]) {
+    await addMenuItemToOrder(db, { orderId, menuItemId: HORCHATA.menuItemId, notes });
+  }
+  expect(await rowsOf(db, "order_lines")).toMatchObject([
+    { quantity: 2, notes: "Cliente: Alergia a nuez\nGRAVE" },
+    { quantity: 1, notes: "sin hielo - Cliente: Alergia a nuez\nGRAVE" },
+  ]);
+});

@@ -64,7 +64,7 @@ async function writeOrder(tx: LocalTransaction, input: PublicOrderImport): Promi
   const sharedId = sharedOrderId(order.id);
   // Once cancelled here, the order may still be accepted anew.
   const newOrderId = (await findOrderRow(tx, sharedId)) ? undefined : sharedId;
-  const orderNote = buildPublicOrderNote(order.id, order.customerName);
+  const orderNote = buildPublicOrderNote(order.id, order.customerName, order.customerNote);
   const placement =
     order.fulfillmentType === "delivery"
       ? { serviceType: "delivery" as const, orderId: await openDelivery(tx, input, newOrderId) }
@@ -107,6 +107,6 @@ async function openDelivery(
     openedByUserId,
   });
   // A delivery's details stay on this device; the order's own note tells the others that it was imported.
-  await updateOrder(tx, orderId, { note: buildPublicOrderNote(order.id) });
+  await updateOrder(tx, orderId, { note: buildPublicOrderNote(order.id, null, order.customerNote) });
   return orderId;
 }
