@@ -56,6 +56,7 @@ test("a purchase, its waste and its cancellation leave the stock short", async (
   await press(waste, "Registrar");
   await expect(waste.getByRole("alert")).toHaveText("La merma debe ser una cantidad negativa.");
   await fill(waste, { Cantidad: "-2" });
+  await expect(waste).toContainText("Hay 10 kg, quedarán 8.");
   await press(waste, "Registrar");
   await expect(tile(pineapple, "Stock")).toHaveText("8");
 

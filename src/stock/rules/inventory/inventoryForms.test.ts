@@ -9,6 +9,7 @@ import {
 } from "./articleForm.ts";
 import {
   changesOfMovementType,
+  describeOutcome,
   movementFormToInput,
   newMovementForm,
   validateAdminInventoryMovementForm,
@@ -75,6 +76,16 @@ test("another type of movement brings its own reason and quantity, but keeps wha
     quantityDelta: "-3",
     reason: "Se cayo",
   });
+});
+
+test("a movement tells what it leaves, so that a count isn't typed for the difference", () => {
+  const limes = { stockQuantity: 11, unit_code: "kg" };
+  expect(["", "9", "-0,5", "1,500"].map((typed) => describeOutcome(typed, limes))).toEqual([
+    "Hay 11 kg. Captura la diferencia.",
+    "Hay 11 kg, quedarán 20.",
+    "Hay 11 kg, quedarán 10.5.",
+    "Hay 11 kg. Captura la diferencia.",
+  ]);
 });
 
 test("units are searched by name or code and grouped by dimension", () => {

@@ -1,5 +1,6 @@
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 import { centsToDecimalText } from "#src/lib/money.ts";
+import { formatQuantity } from "../stockTexts.ts";
 import { moneyToCents, parseQuantity, readCents, readQuantity } from "../typedNumbers.ts";
 import {
   ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES,
@@ -44,6 +45,17 @@ export function changesOfMovementType(
     quantityDelta: quantityDelta === last.quantityDelta ? next.quantityDelta : quantityDelta,
     reason: reason === last.reason ? next.reason : reason,
   };
+}
+
+/** What is there and what a typed difference makes of it: whoever types what was counted sees it doubled. */
+export function describeOutcome(
+  quantityDelta: string,
+  { stockQuantity, unit_code }: Pick<AdminInventoryItem, "stockQuantity" | "unit_code">,
+): string {
+  const difference = readQuantity(quantityDelta, SIGNED);
+  const stock = `Hay ${formatQuantity(stockQuantity)} ${unit_code}`;
+  if (difference === null) return `${stock}. Captura la diferencia.`;
+  return `${stock}, quedarán ${formatQuantity(stockQuantity + difference)}.`;
 }
 
 export function validateAdminInventoryMovementForm(form: AdminInventoryMovementForm) {

@@ -49,8 +49,10 @@ export function newPurchaseForm(branchId: string, supplier: AdminSupplier | unde
   };
 }
 
+type ArticleUnits = Pick<AdminInventoryItem, "purchase_unit_code" | "unit_code">;
+
 /** What a line counts in: a sack, where the article comes in sacks. */
-export function purchaseUnitOf({ purchase_unit_code, unit_code }: AdminInventoryItem): string {
+export function purchaseUnitOf({ purchase_unit_code, unit_code }: ArticleUnits): string {
   return purchase_unit_code ?? unit_code;
 }
 
@@ -72,9 +74,11 @@ export function findRepackagedArticle(
 /** "Entran 50 kg", where that isn't plain from the quantity. */
 export function describeIntake(
   line: SupplierPurchaseFormLine,
-  { yieldFactor, unit_code }: AdminInventoryItem,
+  article: ArticleUnits & Pick<AdminInventoryItem, "yieldFactor">,
 ): string | null {
-  const quantity = yieldFactor === 1 ? null : readQuantity(line.quantity);
+  const { yieldFactor, unit_code } = article;
+  const isPlain = yieldFactor === 1 && purchaseUnitOf(article) === unit_code;
+  const quantity = isPlain ? null : readQuantity(line.quantity);
   return quantity === null ? null : `Entran ${formatQuantity(quantity * yieldFactor)} ${unit_code}`;
 }
 

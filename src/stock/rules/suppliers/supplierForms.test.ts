@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { canMutateSupplier } from "./adminSupplierRules.ts";
 import {
   clearIncompatiblePurchaseItems,
+  describeIntake,
   newPurchaseForm,
   purchaseFormToInput,
   validateSupplierPurchaseForm,
@@ -79,6 +80,15 @@ test.each([
     unitCost: expected,
   });
   expect(withArticle(tapped, "onion", articles, false).unitCost).toBe("12.50");
+});
+
+test.each([
+  ["25 kg a sack", "costal", 25, "Entran 50 kg"],
+  ["a sack whose content nobody told", "costal", 1, "Entran 2 kg"],
+  ["70 % of what was bought", null, 0.7, "Entran 1.4 kg"],
+  ["plain kilos", null, 1, null],
+])("two of %s", (_, purchase_unit_code, yieldFactor, intake) => {
+  expect(describeIntake(line("a", "2"), { purchase_unit_code, yieldFactor, unit_code: "kg" })).toBe(intake);
 });
 
 test("an evening's purchase is dated today, and sent as that day's noon", () => {

@@ -13,6 +13,7 @@ import {
 import {
   type AdminInventoryMovementForm,
   changesOfMovementType,
+  describeOutcome,
   movementFormToInput,
   validateAdminInventoryMovementForm,
 } from "../../rules/inventory/movementForm.ts";
@@ -36,6 +37,7 @@ export function MovementSheet({ inventory, initial, onSaved, onClose }: Movement
   const { admin } = inventory;
   const form = useForm(initial);
   const articles = offeredArticles(inventory);
+  const chosen = articles.find(({ id }) => id === form.values.ingredientId);
   const articleOptions = articles.map((article) => ({
     value: article.id,
     label: article.name + namesakeSuffix(article, articles, admin.branches),
@@ -82,6 +84,7 @@ export function MovementSheet({ inventory, initial, onSaved, onClose }: Movement
           inputMode="decimal"
           placeholder="-1, 2.5"
           maxLength={14}
+          hint={chosen && describeOutcome(form.values.quantityDelta, chosen)}
           {...form.text("quantityDelta")}
         />
         <AmountField label="Costo unit." maxLength={11} {...form.text("unitCost")} />

@@ -15,6 +15,7 @@ import {
   type SupplierPurchaseFormLine,
   withArticle,
 } from "../../rules/suppliers/purchaseForm.ts";
+import { readCents, readQuantity } from "../../rules/typedNumbers.ts";
 import { LongChoice } from "../LongChoice.tsx";
 import styles from "../stock.module.css";
 
@@ -90,6 +91,8 @@ function LineBox({
   const others = lines.filter((other) => other !== line);
   const taken = new Set(others.map(({ ingredientId }) => ingredientId));
   const article = articles.find(({ id }) => id === line.ingredientId);
+  /** The one message for all the lines doesn't tell which of them it means. */
+  const isRefused = Boolean(form.errors.items);
   const options = articles
     .filter((article) => article.branchId === branchId)
     .map((article) => ({
@@ -133,12 +136,14 @@ function LineBox({
           hint={article && describeIntake(line, article)}
           inputMode="decimal"
           maxLength={13}
+          invalid={isRefused && readQuantity(line.quantity) === null}
           value={line.quantity}
           onChangeText={(quantity) => change({ quantity })}
         />
         <AmountField
           {...wording.unitCost}
           maxLength={11}
+          invalid={isRefused && readCents(line.unitCost) === null}
           value={line.unitCost}
           onChangeText={(unitCost) => change({ unitCost })}
         />
