@@ -2,12 +2,14 @@ import { DAY_MS } from "#src/lib/dates.ts";
 import { NOTHING_TO_COOK, type PrintJobRow } from "#src/printing/rules/jobs/printJobs.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 
-type KitchenNotice = Pick<PrintJobRow, "id" | "printer_id"> & { order_id: string };
+type KitchenNotice = Pick<PrintJobRow, "id" | "printer_id"> & { order_id: string; station: string };
+
+const STATION_OF_JOB = "COALESCE(payload ->> '$.preparationAreaName', 'Cocina')";
 
 /** The print job of a line's last correction or cancellation; null when the kitchen was not sent any. */
 export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<KitchenNotice | null> {
   return db.getFirstAsync<KitchenNotice>(
-    `SELECT id, order_id, printer_id FROM print_jobs
+    `SELECT id, order_id, printer_id, ${STATION_OF_JOB} AS station FROM print_jobs
      WHERE order_id = (SELECT order_id FROM order_lines WHERE id = ?) AND type = 'kitchen_ticket'
        AND ? IN (payload ->> '$.cancellation.orderLineId', payload ->> '$.correction.orderLineId')
      ORDER BY created_at DESC, rowid DESC LIMIT 1`,
@@ -17,8 +19,6 @@ export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<Kitche
 
 const IS_OF_LAST_SEND = `type = 'kitchen_ticket'
   AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id AND type = 'kitchen_ticket')`;
-
-const STATION_OF_JOB = "COALESCE(payload ->> '$.preparationAreaName', 'Cocina')";
 
 /** The stations whose printer still owes them one of the order's last tickets. */
 export async function loadStationsAwaitingTicket(db: SqlHandle, orderId: string): Promise<string[]> {

@@ -17,6 +17,12 @@ const STATUS_TONES: Partial<Record<PrintJobRecord["status"], Tone>> = {
   error: "warning",
 };
 
+/** As its slip is headed. A manager may want to leave it unprinted, but not the ticket that it is about. */
+function noticeOf({ payload }: PrintJobRecord): string | null {
+  if (payload.cancellation) return "CANCELADO";
+  return payload.correction ? "CAMBIO" : null;
+}
+
 interface PrintJobRowProps {
   job: ListedPrintJob;
   retrying: boolean;
@@ -28,7 +34,7 @@ export function PrintJobRow({ job, retrying, onRetry }: PrintJobRowProps) {
   return (
     <ListRow
       accessibilityLabel={type}
-      title={[type, job.place].filter(Boolean).join(" · ")}
+      title={[type, noticeOf(job), job.place].filter(Boolean).join(" · ")}
       subtitle={
         <Mono>
           {formatTime(job.createdAt)} · Intentos {job.attempts}

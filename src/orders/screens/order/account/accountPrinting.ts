@@ -53,8 +53,10 @@ export async function printKitchenNotice(
 
     const job = await loadPrintJobState(db, notice.id);
     if (job?.status === "printed") return successNotice(`Se mando comanda de ${label} a cocina.`);
-    if (notice.printer_id)
-      return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio.`);
+    if (notice.printer_id) {
+      const whomToTell = `Avisa en persona: ${notice.station}.`;
+      return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio. ${whomToTell}`);
+    }
     const stations = await loadStationsWithoutPrinter(db, notice.order_id, {
       displaysReached: !isSyncStalled(),
     });
