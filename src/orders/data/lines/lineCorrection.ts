@@ -206,20 +206,22 @@ function beforeAndAfter({ line, target, before, after, change }: CorrectionPlan)
   };
 }
 
+const TO_MAKE = ", prepara ";
+
 /**
  * A dish that is already out is cooked again when it lacks something. What changed goes with the kitchen's name of
- * it, which reaches every display and no customer; until the dish is served, an earlier change still stands.
+ * it, which reaches every display and no customer; until the dish is out, an earlier change still stands.
  */
 async function showOnKitchenDisplay(
   tx: LocalTransaction,
   { line, target, before, after, change }: CorrectionPlan,
 ): Promise<void> {
-  const keepsName = line.status !== "served" && line.menu_item_id === target.item.id;
+  const keepsName = !isOut(line) && line.menu_item_id === target.item.id;
   const name = mapNames(keepsName ? line : target.item).kitchenName;
   const toMake = countToMake(before, after, isOut(line));
-  // Of a dish that is partly out the display shows the whole number.
-  const isPartlyOut = isOut(line) && toMake > 0 && toMake < after.quantity;
-  const shown = isPartlyOut ? `${change.label}, prepara ${toMake} más` : change.label;
+  // Of a dish that is partly out the display shows the whole number, until the rest is out too.
+  const isPartlyOut = (isOut(line) || name.includes(TO_MAKE)) && toMake > 0 && toMake < after.quantity;
+  const shown = isPartlyOut ? `${change.label}${TO_MAKE}${toMake} más` : change.label;
   await updateById(tx, "order_lines", line.id, { kitchen_name: nameWithChange(name, shown) });
   if (!isOut(line) || !asksForMore(before, after)) return;
   await updateById(tx, "order_lines", line.id, { status: "in_preparation", ready_at: null, served_at: null });
