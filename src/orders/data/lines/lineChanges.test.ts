@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
+import { seedRows } from "#dev/testing/seedRows.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import {
   auditTrail,
@@ -185,21 +186,27 @@ describe("correcting a line", () => {
     expect(await correctTo("mod_salsa")).toEqual([["Salsa", 0]]);
   });
 
-  it("offers a choice once that was deleted and created again", async () => {
+  it("offers a choice once that was deleted and created again, also with its group", async () => {
     const { lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
+    const offered = async () =>
+      (await loadLineCorrectionOptions(db, lineId)).modifierGroups.map(({ options }) =>
+        options.map(({ name, priceDelta, selected }) => [name, priceDelta, selected]),
+      );
     await updateById(db, "modifiers", "mod_cheese", { active: 0 });
     await updateById(db, "modifiers", "mod_free", { name: "Queso" });
-
-    expect(await loadLineCorrectionOptions(db, lineId)).toMatchObject({
-      modifierGroups: [
-        {
-          options: [
-            { name: "Salsa", selected: false },
-            { name: "Queso", priceDelta: 1500, selected: true },
-          ],
-        },
+    expect(await offered()).toEqual([
+      [
+        ["Salsa", 0, false],
+        ["Queso", 1500, true],
       ],
-    });
+    ]);
+
+    await updateById(db, "modifier_groups", "group_extras", { active: 0 });
+    const group = { id: "group_new", menu_item_id: "item_tacos", name: "Extras", active: 1 };
+    await seedRows(db, "modifier_groups", { ...group, min_selected: 1, max_selected: 1 });
+    await seedRows(db, "modifiers", { modifier_group_id: group.id, name: "Queso", active: 1 });
+    expect(await offered()).toEqual([[["Queso", 1500, true]]]);
+    await correctOrderLine(db, { ...byManager, lineId, quantity: 2, modifierIds: ["mod_cheese"] });
   });
 
   it("leaves what a colleague has corrected since the waiter opened the sheet", async () => {
@@ -302,15 +309,17 @@ describe("correcting a line", () => {
     expect(await stockOf(db, "ing_meat")).toBe(stock);
   });
 
-  it("tells the cook of every change until the dish is served", async () => {
-    const { orderId, lineId } = await sendOrder(db, {}, "item_tacos");
+  it("tells the cook of every change until the dish is out", async () => {
+    const { orderId, lineId, ticketId } = await sendOrder(db, {}, "item_tacos");
     await markOrderServed(db, orderId);
     await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
     await correctOrderLine(db, { ...byManager, lineId, quantity: 3 });
     const shownName = async () => (await loadKdsTickets(db))[0]?.lines[0]?.kitchenName;
-    expect(await shownName()).toBe("Tacos\n(cantidad 1 -> 2, prepara 1 más)\n(cantidad 2 -> 3)");
+    expect(await shownName()).toBe(
+      "Tacos\n(cantidad 1 -> 2, prepara 1 más)\n(cantidad 2 -> 3, prepara 1 más)",
+    );
 
-    await markOrderServed(db, orderId);
+    await updateKitchenTicketStatus(db, ticketId, "ready");
     await correctOrderLine(db, { ...byManager, lineId, quantity: 4 });
     expect(await shownName()).toBe("Tacos\n(cantidad 3 -> 4, prepara 1 más)");
   });

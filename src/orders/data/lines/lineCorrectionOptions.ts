@@ -92,7 +92,8 @@ export async function loadCarriedModifiers(db: SqlHandle, lineId: string): Promi
 
 /**
  * What the menu offers for a dish that was ordered, and what it has that the menu has lost since: only the waiter takes
- * that off. What stays on the dish keeps its price. A choice that was deleted and created again is still the same one.
+ * that off. What stays on the dish keeps its price. A choice that was deleted and created again is still the same one,
+ * also if its group was.
  */
 export async function loadChoicesOfLine(
   db: SqlHandle,
@@ -103,10 +104,11 @@ export async function loadChoicesOfLine(
   const offeredIds = offered.flatMap((group) => group.options.map(({ modifierId }) => modifierId));
   const lost = Map.groupBy(
     carried.filter(({ modifierId }) => !offeredIds.includes(modifierId)),
-    ({ groupId }) => groupId,
+    ({ groupId, groupName }) =>
+      offered.find(({ id, name }) => id === groupId || name === groupName)?.id ?? groupId,
   );
   const groups = offered.map((group) => {
-    const lostHere = lost.get(group.id) ?? [];
+    const lostHere = (lost.get(group.id) ?? []).map((option) => ({ ...option, groupId: group.id }));
     lost.delete(group.id);
     const options = group.options.map(
       (option) =>
