@@ -148,6 +148,12 @@ test("an expired access, a product off the menu and a failed history all leave a
   await phone.submitRegistration();
   await phone.send();
   expect(placedOrders(server)).toMatchObject([{ lines: [{ name: "Tacos al pastor" }], totalCents: 8500 }]);
+
+  server.faults.fail(`GET ${CHANNEL_PATH}/orders`);
+  await phone.page.reload();
+  await phone.add("Quesadilla");
+  await phone.send();
+  await expect(phone.orders()).toHaveCount(2);
 });
 
 test("the page is light, asks only for its storefront, and explains a dead link", async ({

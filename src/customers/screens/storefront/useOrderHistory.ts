@@ -45,8 +45,8 @@ export function useOrderHistory(
     setOrders((listed) => [order, ...listed.filter(({ id }) => id !== order.id)]);
     // An earlier failure would seem to be about this order.
     setError(null);
-    // A load that began before the order existed would take it off the list again.
-    if (latestLoad.current) void reload();
+    // The orders that it left out would look lost, and a load that began before this one would take it off again.
+    if (error || latestLoad.current) void reload();
   }
 
   return { orders, error, loading, reload, putFirst };
