@@ -10,6 +10,8 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
+import { correctOrderLine } from "#src/orders/data/lines/lineCorrection.ts";
+import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrderLists.ts";
 import { advanceDeliveryOrder, startDeliveryOrder } from "./deliveryOrders.ts";
 
 const DELIVERY = { ...TEST_SCOPE, customerName: " Ana ", address: " Mesones 21 " };
@@ -17,8 +19,8 @@ const DELIVERY = { ...TEST_SCOPE, customerName: " Ana ", address: " Mesones 21 "
 async function sentDelivery() {
   const db = await createOrderingRestaurant();
   const orderId = await startDeliveryOrder(db, DELIVERY);
-  await sendOrder(db, { orderId }, "item_tacos");
-  return { db, orderId };
+  const { lineId } = await sendOrder(db, { orderId }, "item_tacos");
+  return { db, orderId, lineId };
 }
 
 it("opens a delivery under the next folio, given a customer and an address", async () => {
@@ -65,6 +67,20 @@ it("records the driver only when the trip starts, and ends ready to be charged",
   ]);
   expect(await rowsOf(db, "orders")).toMatchObject([{ status: "ready_for_payment" }]);
   expect(await expectNoChange(db, () => advance("user_owner"))).toBe("delivered");
+});
+
+it("sends no driver off without the dish that a correction has given back to the kitchen", async () => {
+  const { db, orderId, lineId } = await sentDelivery();
+  await advanceDeliveryOrder(db, orderId);
+  const oneMore = { lineId, quantity: 2, reason: "Quiere dos", authorizedByUserId: "user_manager" };
+  await correctOrderLine(db, oneMore);
+
+  expect(await loadOpenDeliveryOrderSummaries(db, TEST_SCOPE.branchId)).toMatchObject([
+    { deliveryStatus: "preparing" },
+  ]);
+  const leave = () => advanceDeliveryOrder(db, orderId, { shownStatus: "ready" });
+  await expectRefusal(db, leave, "La cocina aún tiene algo de esta entrega.");
+  expect([await advanceDeliveryOrder(db, orderId), await leave()]).toEqual(["ready", "out_for_delivery"]);
 });
 
 it("hands over another device's delivery in one step, and makes up no details for it", async () => {

@@ -1,12 +1,13 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { requiredText } from "#src/lib/text.ts";
 import { clearFromKitchen } from "#src/orders/data/kitchen/serving.ts";
+import { HAS_DISH_IN_KITCHEN } from "#src/orders/data/lists/openBills.ts";
 import { insertOrder } from "#src/orders/data/openOrder.ts";
 import { hasSentLines, loadOrderRow } from "#src/orders/data/orderRows.ts";
 import { updateOrder } from "#src/orders/data/orderState.ts";
 import { type DeliveryStatus, resolveDeliveryStatus } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { insertRow, selectValue } from "#src/store/database/sql.ts";
+import { insertRow } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { DeliveryOrderInput } from "../rules/customerRecords.ts";
 import { trimmed } from "../rules/inputText.ts";
@@ -50,15 +51,19 @@ export async function startDeliveryOrderInTransaction(
 
 /**
  * One step of preparing, ready, out for delivery, delivered. Gives the status that the step leaves. For another
- * device's delivery no details are made up: once pushed, they would replace the real ones.
+ * device's delivery no details are made up: once pushed, they would replace the real ones. With `shownStatus`, what
+ * the list says of it, no driver leaves without a dish that the kitchen has got back since.
  */
 export function advanceDeliveryOrder(
   db: LocalDatabase,
   orderId: string,
-  { driverUserId }: { driverUserId?: string | null } = {},
+  { driverUserId, shownStatus }: { driverUserId?: string | null; shownStatus?: DeliveryStatus } = {},
 ): Promise<DeliveryStatus> {
   return withLocalTransaction(db, async (tx) => {
     const { status, takenElsewhere } = await requireAdvanceableDelivery(tx, orderId);
+    if (shownStatus === "ready" && status === "preparing") {
+      throw new Error("La cocina aún tiene algo de esta entrega.");
+    }
     switch (status) {
       case "preparing":
         await takeFromKitchen(tx, orderId);
@@ -78,12 +83,13 @@ export function advanceDeliveryOrder(
 async function requireAdvanceableDelivery(tx: LocalTransaction, orderId: string) {
   const order = await loadOrderRow(tx, orderId);
   if (order.service_type !== "delivery") throw new Error("La orden no es de delivery.");
-  const stored = await selectValue<DeliveryStatus>(
-    tx,
-    "SELECT delivery_status FROM order_delivery_details WHERE order_id = ?",
+  const trip = await tx.getFirstAsync<{ stored: DeliveryStatus | null; isInKitchen: number }>(
+    `SELECT delivery.delivery_status AS stored, ${HAS_DISH_IN_KITCHEN} AS isInKitchen
+     FROM orders o LEFT JOIN order_delivery_details delivery ON delivery.order_id = o.id WHERE o.id = ?`,
     orderId,
   );
-  const status = resolveDeliveryStatus(order.status, stored);
+  const stored = trip?.stored ?? null;
+  const status = resolveDeliveryStatus(order.status, stored, trip?.isInKitchen === 1);
   if (order.status === "paid" || order.status === "cancelled" || status === "cancelled") {
     throw new Error("La entrega ya esta cerrada.");
   }

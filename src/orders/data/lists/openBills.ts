@@ -1,4 +1,4 @@
-import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
+import { IS_IN_KITCHEN, IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 
 /**
  * A delivery platform's order is prepaid, is never charged here and stays open for ever, so these pile up.
@@ -17,6 +17,9 @@ export const PLATFORM_ORDERS_IN_KITCHEN = `
 /** An order with no active line and no payment has nothing to settle. */
 export const IS_BILL = `(EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status <> 'cancelled')
   OR EXISTS (SELECT 1 FROM payments WHERE order_id = o.id AND status <> 'cancelled'))`;
+
+/** Whether the kitchen has a dish of the order named `o`, as 1 or 0. */
+export const HAS_DISH_IN_KITCHEN = `EXISTS (SELECT 1 FROM order_lines WHERE order_id = o.id AND status ${IS_IN_KITCHEN})`;
 
 /** What is still to be settled, in every branch. Each is on the floor or in one of the orders tab's lists. */
 export const OPEN_BILL_IDS = `

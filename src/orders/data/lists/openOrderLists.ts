@@ -13,7 +13,7 @@ import type {
   TakeoutOrderSummary,
 } from "../../rules/orderSummaries.ts";
 import { type DeliveryStatus, resolveDeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
-import { IS_BILL, OWN_OPEN_ORDERS, PLATFORM_ORDERS_IN_KITCHEN } from "./openBills.ts";
+import { HAS_DISH_IN_KITCHEN, IS_BILL, OWN_OPEN_ORDERS, PLATFORM_ORDERS_IN_KITCHEN } from "./openBills.ts";
 
 /** The status picks the row's one button: it is `open` while a line is unsent, and no longer once all were sent. */
 const SUMMARY_COLUMNS = `o.id, o.opened_at AS openedAt, o.total,
@@ -42,6 +42,7 @@ type DeliveryRow = Omit<
 > & {
   folio: number | null;
   storedStatus: DeliveryStatus | null;
+  isInKitchen: number;
   note: string | null;
   notes: string | null;
 };
@@ -77,6 +78,7 @@ export async function loadOpenDeliveryOrderSummaries(
 ): Promise<DeliveryOrderSummary[]> {
   const rows = await db.getAllAsync<DeliveryRow>(
     `SELECT ${SUMMARY_COLUMNS}, o.subtotal, o.folio, delivery.delivery_status AS storedStatus,
+       ${HAS_DISH_IN_KITCHEN} AS isInKitchen,
        COALESCE(delivery.customer_id, o.customer_id) AS customerId,
        COALESCE(delivery.customer_name, customer.name, '') AS customerName,
        COALESCE(delivery.phone, customer.phone, '') AS phone,
@@ -89,10 +91,10 @@ export async function loadOpenDeliveryOrderSummaries(
        AND ((o.status = 'open' AND delivery.order_id IS NOT NULL) OR ${IS_BILL}) ${NEWEST_FIRST}`,
     branchId,
   );
-  return rows.map(({ note, notes, storedStatus, ...order }) => ({
+  return rows.map(({ note, notes, storedStatus, isInKitchen, ...order }) => ({
     ...order,
     folio: formatOrderFolio(order.folio, order.id),
-    deliveryStatus: resolveDeliveryStatus(order.status, storedStatus),
+    deliveryStatus: resolveDeliveryStatus(order.status, storedStatus, isInKitchen === 1),
     takenElsewhere: storedStatus === null,
     notes: readDeliveryNotes(notes),
     publicOrderId: readPublicOrderIdFromNote(notes ?? note),

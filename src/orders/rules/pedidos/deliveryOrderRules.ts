@@ -18,10 +18,16 @@ export function normalizeDeliverySheetIntent(value: RouteParamValue): string | n
 
 /**
  * The bill's status travels between devices and the trip's does not, so the bill alone says whether it was
- * delivered. A device with no trip stored has one step left to offer: the handing over.
+ * delivered. A device with no trip stored has one step left to offer: the handing over. What waits for its driver
+ * is not ready while the kitchen has a dish of it again, as after a correction.
  */
-export function resolveDeliveryStatus(bill: OrderStatus, stored: DeliveryStatus | null): DeliveryStatus {
+export function resolveDeliveryStatus(
+  bill: OrderStatus,
+  stored: DeliveryStatus | null,
+  isInKitchen: boolean,
+): DeliveryStatus {
   if (bill === "ready_for_payment") return "delivered";
+  if (stored === "ready" && isInKitchen) return "preparing";
   return stored === null || stored === "delivered" ? "out_for_delivery" : stored;
 }
 

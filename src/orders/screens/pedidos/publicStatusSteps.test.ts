@@ -24,7 +24,7 @@ it.each([
     updatePublicStatus,
   });
 
-  expect(advanceLocalDelivery).toHaveBeenCalledWith(db, "order", { driverUserId });
+  expect(advanceLocalDelivery).toHaveBeenCalledWith(db, "order", { driverUserId, shownStatus: from });
   expect(updatePublicStatus).toHaveBeenCalledWith("online", to);
   expect(result).toMatchObject({ deliveryStatus: to, publicStatusSynced: true });
 });

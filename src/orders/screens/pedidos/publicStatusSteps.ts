@@ -25,8 +25,9 @@ export async function advanceDeliveryOrderWithPublicStatus(step: {
   updatePublicStatus?: UpdatePublicStatus;
 }): Promise<PublicStatusResult & { deliveryStatus: DeliveryStatus }> {
   const { db, order, advanceLocalDelivery = advanceDeliveryOrder, updatePublicStatus } = step;
-  const driverUserId = order.deliveryStatus === "ready" ? step.driverUserId : null;
-  const deliveryStatus = await advanceLocalDelivery(db, order.id, { driverUserId });
+  const shownStatus = order.deliveryStatus;
+  const driverUserId = shownStatus === "ready" ? step.driverUserId : null;
+  const deliveryStatus = await advanceLocalDelivery(db, order.id, { driverUserId, shownStatus });
   const publicStatus = mapDeliveryStatusToPublicOrderStatus(deliveryStatus);
   return { deliveryStatus, ...(await tellCustomer(order.publicOrderId, publicStatus, updatePublicStatus)) };
 }
