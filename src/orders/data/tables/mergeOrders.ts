@@ -92,10 +92,17 @@ async function handOverRows(tx: LocalTransaction, source: OrderRow, target: Orde
   return lines.changes;
 }
 
+/** Two bills of one table are one party, seated by two waiters. */
+function countGuests(source: OrderRow, target: OrderRow): number {
+  return source.table_id === target.table_id
+    ? Math.max(source.guest_count, target.guest_count)
+    : source.guest_count + target.guest_count;
+}
+
 async function combineOrders(tx: LocalTransaction, source: OrderRow, target: OrderRow): Promise<void> {
   const notes = [target.note?.trim(), source.note?.trim()].filter(Boolean);
   await updateOrder(tx, target.id, {
-    guest_count: target.guest_count + source.guest_count,
+    guest_count: countGuests(source, target),
     note: notes.join("\n") || null,
     tip: target.tip + source.tip,
     customer_id: target.customer_id ?? source.customer_id,

@@ -147,6 +147,13 @@ describe("merging", () => {
     });
   });
 
+  it("counts the guests of a table once that two waiters have seated", async () => {
+    const other = await takeOrder(db, { tableId: "table_2", guestCount: 3 }, "item_flan");
+    await updateById(db, "orders", other.orderId, { table_id: "table_1" });
+    await merge("table_1");
+    expect((await orderDetails(db, other.orderId)).order.guest_count).toBe(3);
+  });
+
   it("needs another open bill, the right to both, and no order discount or payment on either", async () => {
     await expectRefusal(db, () => merge("table_1"), "Elige otra mesa para juntar.");
     await expectRefusal(
