@@ -5,6 +5,7 @@ import {
   clearCurrentBackendSession,
   setCurrentBackendSession,
 } from "../session/backendSession.ts";
+import { resetSyncScheduler, setSyncRunner } from "../syncScheduler.ts";
 import { type AdminApiRequest, cancelPendingAdminPinRequest, requestAdminApi } from "./adminApi.ts";
 import type { HttpFunction } from "./http.ts";
 
@@ -150,4 +151,23 @@ describe("a request that gets no answer", () => {
   function brokenStream(): ReadableStream {
     return new ReadableStream({ start: (controller) => controller.error(new TypeError("network error")) });
   }
+});
+
+it("has a change pulled at once, since this device sells by its own copy", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    resetSyncScheduler();
+    vi.useRealTimers();
+  });
+  const pull = vi.fn(async () => {});
+  setSyncRunner(pull);
+  const server = serverAnswering([200, "[]"], [409], [200, "{}"]);
+  await server.request();
+  await expect(server.request({ method: "PATCH" })).rejects.toMatchObject({ status: 409 });
+  await vi.runAllTimersAsync();
+  expect(pull).not.toHaveBeenCalled();
+
+  await server.request({ method: "PATCH" });
+  await vi.runAllTimersAsync();
+  expect(pull).toHaveBeenCalledOnce();
 });

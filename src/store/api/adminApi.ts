@@ -3,6 +3,7 @@ import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import * as read from "#src/lib/readers.ts";
 import { authorizationOf, type BackendSession, type PinSessionProvider } from "../rules/sessions.ts";
 import { setCurrentBackendSession, waitForCurrentBackendSession } from "../session/backendSession.ts";
+import { requestSync } from "../syncScheduler.ts";
 import { getDarvoApiBaseUrl, normalizeBaseUrl } from "./baseUrl.ts";
 import {
   ADMIN_PIN_REQUIRED_MESSAGE,
@@ -61,6 +62,8 @@ export async function requestAdminApi(request: AdminApiRequest): Promise<unknown
     reply = await send(url, request, await requireAdminApiSession({ requestPinSession, forcePin: true }));
   }
   if (!reply.ok) throw refusal(reply, request);
+  // The floor and the menu read this device's own copy, which would follow up to 15 seconds later.
+  if (request.method && request.method !== "GET") requestSync("interval");
   return reply.body;
 }
 
