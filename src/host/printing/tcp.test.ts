@@ -59,7 +59,7 @@ it("sends the next ticket once the printer is done with the last, as it may serv
 it.each(["resetAndDestroy", "end"] as const)(
   "fails when the printer is busy with another computer and hangs up (%s)",
   async (hangUp) => {
-    const printer = createServer((socket) => void socket[hangUp]());
+    const printer = createServer((socket) => void wait(10).then(() => socket[hangUp]()));
     await once(printer.listen(0, "127.0.0.1"), "listening");
     const { port } = printer.address() as AddressInfo;
 

@@ -4,7 +4,7 @@ import { decodeBase64 } from "./jobBytes.ts";
 
 const TCP_IDLE_LIMIT_MS = 8000;
 const DRAIN_LIMIT_MS = 30_000;
-const HANG_UP_MS = 30;
+const HANG_UP_MS = 100;
 const TURN_LIMIT_MS = 3000;
 
 /** By printer, the end of its latest connection: many a printer serves only one at a time. */
