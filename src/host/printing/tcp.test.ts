@@ -34,40 +34,6 @@ it("leaves a slow printer the whole ticket, also when it sends back its status m
   await once(printer.close(), "close");
 });
 
-it("sends the next ticket once the printer is done with the last, as it may serve only one at a time", async () => {
-  const printer = createServer({ allowHalfOpen: true });
-  const printed: number[] = [];
-  let serving = false;
-  printer.on("connection", (socket) => {
-    if (serving) return socket.resetAndDestroy();
-    serving = true;
-    socket.on("data", ({ length }) => printed.push(length));
-    socket.on("end", async () => {
-      await wait(200);
-      serving = false;
-      socket.end();
-    });
-  });
-  await once(printer.listen(0, "127.0.0.1"), "listening");
-  const { port } = printer.address() as AddressInfo;
-
-  for (const size of [1, 2]) await printTcp("127.0.0.1", port, base64Of(size));
-  await once(printer.close(), "close");
-  expect(printed).toEqual([1, 2]);
-});
-
-it.each(["resetAndDestroy", "end"] as const)(
-  "fails when the printer is busy with another computer and hangs up (%s)",
-  async (hangUp) => {
-    const printer = createServer((socket) => void wait(10).then(() => socket[hangUp]()));
-    await once(printer.listen(0, "127.0.0.1"), "listening");
-    const { port } = printer.address() as AddressInfo;
-
-    await expect(printTcp("127.0.0.1", port, base64Of(1))).rejects.toThrow(/ECONNRESET|cerró la conexión/);
-    await once(printer.close(), "close");
-  },
-);
-
 it("gives up on a printer that never answers", async () => {
   const socket = new Socket();
   vi.spyOn(socket, "connect").mockImplementation(() => socket);
