@@ -255,6 +255,32 @@ describe("correcting a line", () => {
     expect(await printJobs(db)).toEqual([]);
   });
 
+  it("takes the choices along to another size that offers them by the same name", async () => {
+    for (const [size, salsa] of Object.entries({ small: 0, large: 500 })) {
+      const menu_item_id = `item_soup_${size}`;
+      const group = { id: `broth_${size}`, menu_item_id, name: "Caldo", min_selected: 1, max_selected: 1 };
+      await seedRows(db, "modifier_groups", { ...group, active: 1 });
+      const broth = { modifier_group_id: group.id, active: 1 };
+      await seedRows(db, "modifiers", { ...broth, id: `red_${size}`, name: "Rojo", price_delta: salsa });
+      await seedRows(db, "modifiers", { ...broth, id: `green_${size}`, name: "Verde", price_delta: 0 });
+    }
+    const redSoup = { menuItemId: "item_soup_small", modifierIds: ["red_small"] };
+    const { orderId, lineId } = await sendOrder(db, {}, redSoup);
+    const toLarge = { ...byManager, lineId, menuItemId: "item_soup_large" };
+    const soup = async () => (await orderDetails(db, orderId)).lines;
+
+    expect(await correctOrderLine(db, toLarge)).toMatchObject({ summary: "Sopa chica -> Sopa grande" });
+    expect(await soup()).toMatchObject([{ unitPrice: 8500, modifiers: [{ modifierId: "red_large" }] }]);
+
+    await updateById(db, "modifiers", "green_small", { name: "De la casa" });
+    const toSmall = { ...toLarge, menuItemId: "item_soup_small", modifierIds: ["green_large"] };
+    await expectRefusal(
+      db,
+      () => correctOrderLine(db, toSmall),
+      "Uno o mas modificadores no existen o no pertenecen al producto.",
+    );
+  });
+
   it("never takes a sent dish off its ticket, wherever the menu now makes it", async () => {
     const { lineId } = await sendOrder(db, {}, "item_soup_small");
     const toLarge = { ...byManager, lineId, menuItemId: "item_soup_large" };

@@ -32,10 +32,10 @@ import {
 import { loadLineComboComponentRows } from "./lineRows.ts";
 import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";
 import {
+  loadOfferedModifierGroups,
   type MenuModifier,
   requireSellableItem,
   requireValidChoice,
-  requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
 
@@ -120,7 +120,7 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
     quantity: wholeUnits(input.quantity, line.quantity),
     modifiers: keepsProduct
       ? await changeModifiers(tx, item, carried, modifierIds)
-      : await requireValidModifiers(tx, item, modifierIds),
+      : await takeChoicesAlong(tx, { id: line.menu_item_id, ...product }, item, carried, modifierIds),
     components: [],
   };
   const before = { productName: line.name, quantity: line.quantity, modifierNames: namesOf(carried) };
@@ -169,6 +169,27 @@ async function changeModifiers(
     carried.every(({ modifierId }) => modifierIds.includes(modifierId));
   if (isUnchanged) return carried;
   return requireValidChoice(await loadChoicesOfLine(tx, item, carried), modifierIds);
+}
+
+/** Each size may have choices of its own: the new one's of the same names take the place of those chosen. */
+async function takeChoicesAlong(
+  tx: LocalTransaction,
+  from: { id: string; category_id?: string },
+  to: SellableItemRow,
+  carried: readonly MenuModifier[],
+  modifierIds: readonly string[],
+): Promise<readonly MenuModifier[]> {
+  const known = (await loadChoicesOfLine(tx, from, carried)).flatMap((group) => group.options);
+  const groups = await loadOfferedModifierGroups(tx, to);
+  const offered = groups.flatMap((group) => group.options);
+  const sameChoice = (id: string) => {
+    const chosen = known.find(({ modifierId }) => modifierId === id);
+    return offered.find(({ groupName, name }) => groupName === chosen?.groupName && name === chosen.name);
+  };
+  return requireValidChoice(
+    groups,
+    modifierIds.map((id) => sameChoice(id)?.modifierId ?? id),
+  );
 }
 
 function areaOf(product: { requires_preparation: number; preparation_area_id: string | null }) {
