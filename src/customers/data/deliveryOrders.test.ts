@@ -78,9 +78,12 @@ it("sends no driver off without the dish that a correction has given back to the
   expect(await loadOpenDeliveryOrderSummaries(db, TEST_SCOPE.branchId)).toMatchObject([
     { deliveryStatus: "preparing" },
   ]);
-  const leave = () => advanceDeliveryOrder(db, orderId, { shownStatus: "ready" });
-  await expectRefusal(db, leave, "La cocina aún tiene algo de esta entrega.");
-  expect([await advanceDeliveryOrder(db, orderId), await leave()]).toEqual(["ready", "out_for_delivery"]);
+  const press = (shownStatus: "preparing" | "ready") => advanceDeliveryOrder(db, orderId, { shownStatus });
+  await expectRefusal(db, () => press("ready"), "La cocina aún tiene algo de esta entrega.");
+  expect(await press("preparing")).toBe("ready");
+  // The list may still show it in the kitchen.
+  expect(await expectNoChange(db, () => press("preparing"))).toBe("ready");
+  expect(await press("ready")).toBe("out_for_delivery");
 });
 
 it("hands over another device's delivery in one step, and makes up no details for it", async () => {

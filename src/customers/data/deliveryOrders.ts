@@ -52,7 +52,8 @@ export async function startDeliveryOrderInTransaction(
 /**
  * One step of preparing, ready, out for delivery, delivered. Gives the status that the step leaves. For another
  * device's delivery no details are made up: once pushed, they would replace the real ones. With `shownStatus`, what
- * the list says of it, no driver leaves without a dish that the kitchen has got back since.
+ * the list says of it, only the step that its button names is taken: the kitchen may have got a dish back since, or
+ * served it.
  */
 export function advanceDeliveryOrder(
   db: LocalDatabase,
@@ -64,6 +65,7 @@ export function advanceDeliveryOrder(
     if (shownStatus === "ready" && status === "preparing") {
       throw new Error("La cocina aún tiene algo de esta entrega.");
     }
+    if (shownStatus && shownStatus !== status) return status;
     switch (status) {
       case "preparing":
         await takeFromKitchen(tx, orderId);
