@@ -147,6 +147,17 @@ describe("kitchen tickets", () => {
     ]);
   });
 
+  it("say of a dish that gets another size how many equal ones keep theirs", async () => {
+    const { db, printer } = await createPrintingRestaurant();
+    const soup = (notes: string) => ({ menuItemId: "item_soup_small", notes });
+    const { lineId } = await sendOrder(db, TABLE, soup("sin sal"), soup("sin sal"), soup("sin crema"));
+    await correctOrderLine(db, { lineId, menuItemId: "item_soup_large", ...BY_MANAGER });
+    await processPendingPrintJobs(db);
+    expect((await printer.texts()).at(-1)).toMatch(
+      /QUEDA ASI:\n1 x Sopa grande\n.* sin sal\n1 x Sopa chica\n.* sin sal\n-/,
+    );
+  });
+
   it("reach the printer exactly once under concurrent runs, requeues and a printer that comes and goes", async () => {
     const wait = freezeClock();
     const { db, printer } = await createPrintingRestaurant();

@@ -282,6 +282,7 @@ async function noticeToKitchen(
     dishSentAt: line.sent_at,
     correction: {
       orderLineId: line.id,
+      formerName: nameWithoutChanges(mapNames(line).kitchenName),
       summary: change.label,
       reason,
       addedQuantity: countToMake(before, after, isOut(line)),

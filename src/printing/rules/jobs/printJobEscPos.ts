@@ -81,7 +81,7 @@ function selectKitchenLines(job: Job, order: PrintOrder, onePerLine: boolean): K
   const lines = order.lines.filter((line) => {
     if (!correction) return isOfSend(line, job);
     if (line === corrected) return true;
-    const isSameDish = !onePerLine && corrected && isSameDishOfSend(line, corrected);
+    const isSameDish = !onePerLine && corrected && isSameDishOfSend(line, corrected, correction.formerName);
     return isSameDish && (correction.changesChoices || choicesOf(line) === choicesOf(corrected));
   });
   // Without their prices, so that the same dish at two prices is one row for the cook.
@@ -108,12 +108,20 @@ function isOfSend(line: PrintOrderLine, job: Job): boolean {
   return isOfArea && (!job.course || line.course === job.course) && line.sentAt === job.createdAt;
 }
 
-/** Equal lines are one row of the cook's first ticket, so only all of them tell him how many it is to be now. */
-function isSameDishOfSend(line: PrintOrderLine, corrected: PrintOrderLine): boolean {
+/**
+ * Equal lines are one row of the cook's first ticket, so only all of them tell him how many it is to be now: also those
+ * that keep the size that this one had.
+ */
+function isSameDishOfSend(
+  line: PrintOrderLine,
+  corrected: PrintOrderLine,
+  formerName: string | null,
+): boolean {
+  const name = nameWithoutChanges(line.name);
   return (
     line.sentAt === corrected.sentAt &&
     line.preparationAreaId === corrected.preparationAreaId &&
-    nameWithoutChanges(line.name) === nameWithoutChanges(corrected.name)
+    (name === nameWithoutChanges(corrected.name) || name === formerName)
   );
 }
 

@@ -7,6 +7,7 @@ const positiveNumber = read.satisfying((value): value is number => (read.numberO
 
 const correction = read.record({
   orderLineId: trimmedText,
+  formerName: read.filledTextOrNull,
   summary: trimmedText,
   reason: read.textOrEmpty,
   addedQuantity: read.or(positiveNumber, 0),
