@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { filterMenuItems } from "../menu/menuFilter.ts";
 import type { OrderDetails } from "../orderRecords.ts";
-import { getOrderActionBarStatus, resolveCapturePermissions } from "./orderCapture.ts";
+import { accountTitle, getOrderActionBarStatus, resolveCapturePermissions } from "./orderCapture.ts";
 
 const TABLE = { tableId: "table_1" };
 const TAKEOUT = { serviceType: "takeout" };
@@ -35,6 +35,11 @@ test.each([
   [["served", "served"], "Servida"],
 ] as const)("the bar shows lines %o as %s", (statuses, label) => {
   expect(getOrderActionBarStatus(statuses).label).toBe(label);
+});
+
+test("a bill that was charged elsewhere no longer reads as open", () => {
+  expect(accountTitle({ status: "ready_for_payment" })).toBe("Cuenta abierta");
+  expect(accountTitle({ status: "paid" })).toBe("Cuenta pagada");
 });
 
 test("the search ignores case, accents and spaces, within the chosen category", () => {

@@ -64,6 +64,11 @@ export function orderScreenTitle(params: CaptureParams, table: { number: string;
   return table ? `Mesa ${table.number} · ${table.seats} pers.` : "Orden";
 }
 
+/** A bill that a colleague charges stays on the screens that have it open. */
+export function accountTitle({ status }: Pick<OrderRow, "status">): string {
+  return status === "paid" ? "Cuenta pagada" : "Cuenta abierta";
+}
+
 export function activeLinesOf(details: OrderDetails | null) {
   return details?.lines.filter(isActiveLine) ?? [];
 }

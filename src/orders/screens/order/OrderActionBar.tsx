@@ -6,7 +6,7 @@ import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
 import { awaitsServing } from "../../rules/floor/quickAccount.ts";
 import { countActiveUnits, countDraftUnits } from "../../rules/lineUnits.ts";
-import { activeLinesOf, getOrderActionBarStatus } from "../../rules/order/orderCapture.ts";
+import { accountTitle, activeLinesOf, getOrderActionBarStatus } from "../../rules/order/orderCapture.ts";
 import type { OrderDetails } from "../../rules/orderRecords.ts";
 import styles from "./OrderActionBar.module.css";
 
@@ -26,7 +26,7 @@ export function ActionBarPlace({ bottom }: { bottom: number }) {
   return <div className={styles.place} style={{ paddingBottom: bottom }} />;
 }
 
-/** The open account, floating over the menu, with the things to do with it. */
+/** The account, floating over the menu, with the things to do with it. */
 export function OrderActionBar({
   order,
   bottom,
@@ -45,7 +45,7 @@ export function OrderActionBar({
     <section className={styles.bar} style={{ bottom }} aria-label="Resumen de la cuenta">
       <Stack gap={2} className={styles.summary}>
         <SectionLabel as="span" style={{ margin: 0 }}>
-          Cuenta abierta · {countActiveUnits(order.lines)} prod.
+          {accountTitle(order.order)} · {countActiveUnits(order.lines)} prod.
         </SectionLabel>
         <Row gap={12}>
           <Display size={26}>{MXN(order.totals.subtotal)}</Display>

@@ -6,6 +6,7 @@ import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { AdaptiveSheet } from "#src/ui/overlays/AdaptiveSheet.tsx";
 import { countActiveUnits } from "../../../rules/lineUnits.ts";
+import { accountTitle } from "../../../rules/order/orderCapture.ts";
 import type { OrderDetails, OrderLine } from "../../../rules/orderRecords.ts";
 import { AccountLineRow } from "./AccountLineRow.tsx";
 import { printAccount } from "./accountPrinting.ts";
@@ -42,7 +43,7 @@ export function OrderAccountSheet({
     <AdaptiveSheet
       scroll
       maxWidth={560}
-      title="Cuenta abierta"
+      title={accountTitle(order.order)}
       subtitle={`${units} productos activos`}
       headerRight={
         <Stack gap={0} align="end">
