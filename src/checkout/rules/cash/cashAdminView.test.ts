@@ -11,15 +11,17 @@ test.each([
   expect(chooseCashBranchId([{ id: "centro" }, { id: "norte" }, { id: "sur" }], wanted)).toBe(expected);
 });
 
-test("the register to close is one left open on an earlier day, else any open one", () => {
+test("the register to close is one left open on an earlier day, else the device's own, else any open one", () => {
   const now = "2026-03-10T18:00:00.000Z";
-  const register = (openedAt?: string) =>
-    ({ openShift: openedAt ? { openedAt } : null }) as CashAdminRegister;
-  const [closed, today, stale] = [register(), register(now), register("2026-03-09T18:00:00.000Z")] as const;
+  const yesterday = "2026-03-09T18:00:00.000Z";
+  const register = (id: string, openedAt: string) => ({ openShift: { id, openedAt } }) as CashAdminRegister;
+  const toClose = (...registers: CashAdminRegister[]) =>
+    findRegisterToClose([{ openShift: null } as CashAdminRegister, ...registers], now, "own")?.openShift?.id;
 
-  expect(findRegisterToClose([closed, today, stale], now)).toBe(stale);
-  expect(findRegisterToClose([closed, today], now)).toBe(today);
-  expect(findRegisterToClose([closed], now)).toBeUndefined();
+  expect(toClose()).toBeUndefined();
+  expect(toClose(register("other", now))).toBe("other");
+  expect(toClose(register("other", now), register("own", now))).toBe("own");
+  expect(toClose(register("own", now), register("other", yesterday))).toBe("other");
 });
 
 test.each([

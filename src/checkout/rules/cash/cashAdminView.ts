@@ -66,15 +66,19 @@ export function hasStaleShift({ openShift }: CashAdminRegister, nowIso: string):
   return openShift !== null && isShiftFromPreviousBusinessDay(openShift.openedAt, nowIso);
 }
 
-/** The register whose close is most urgent: one left open on an earlier day, else any open one. */
+/**
+ * The register whose close is most urgent: one left open on an earlier day, else any open one. Of several it is the one
+ * beside this device, whose cash is about to be counted.
+ */
 export function findRegisterToClose(
   registers: readonly CashAdminRegister[],
   nowIso: string,
+  ownShiftId: string | null,
 ): CashAdminRegister | undefined {
-  return (
-    registers.find((register) => hasStaleShift(register, nowIso)) ??
-    registers.find((register) => register.openShift)
-  );
+  const open = registers.filter((register) => register.openShift);
+  const stale = open.filter((register) => hasStaleShift(register, nowIso));
+  const urgent = stale.length > 0 ? stale : open;
+  return urgent.find(({ openShift }) => openShift?.id === ownShiftId) ?? urgent[0];
 }
 
 /**

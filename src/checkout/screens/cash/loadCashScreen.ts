@@ -9,6 +9,7 @@ import {
   loadCashDrawerDeviceBranch,
   loadCashDrawerDeviceFlag,
 } from "../../data/cash/cashDrawerStore.ts";
+import { findOwnShiftId } from "../../data/cash/cashGate.ts";
 import type { CashierPrinter } from "../../rules/cash/cashDrawerRules.ts";
 import type { CashAdminState } from "../../rules/cash/cashRecords.ts";
 
@@ -21,19 +22,20 @@ export interface DeviceDrawer {
   opensOnCash: boolean;
 }
 
-export type CashScreenData = CashAdminState & { drawer: DeviceDrawer };
+export type CashScreenData = CashAdminState & { drawer: DeviceDrawer; ownShiftId: string | null };
 
 /** Offers only the signed-in employee's branches. */
 export async function loadCashScreen(): Promise<CashScreenData | null> {
   const session = getCurrentLocalSession();
-  const [state, branches, drawer] = await readTogether(await getLocalDatabase(), (db) =>
+  const [state, branches, drawer, ownShiftId] = await readTogether(await getLocalDatabase(), (db) =>
     Promise.all([
       loadCashAdminState(db),
       session ? listAccessibleBranches(db, session) : [],
       loadDeviceDrawer(db),
+      session?.branchId ? findOwnShiftId(db, session.branchId) : null,
     ]),
   );
-  return state && { ...state, branches, drawer };
+  return state && { ...state, branches, drawer, ownShiftId };
 }
 
 async function loadDeviceDrawer(db: SqlHandle): Promise<DeviceDrawer> {

@@ -32,7 +32,11 @@ export function useCashAdmin() {
   const wantedBranchIds = [chosenBranchId, getCurrentLocalSession()?.branchId];
   const branchId = chooseCashBranchId(load.data?.branches ?? [], wantedBranchIds);
   const registers = load.data?.registers.filter((register) => register.branchId === branchId);
-  const { select, selectTab, ...selection } = useRegisterSelection(registers, load.reload);
+  const { select, selectTab, ...selection } = useRegisterSelection(
+    registers,
+    load.data?.ownShiftId ?? null,
+    load.reload,
+  );
 
   const drafts = {
     opening: useDrafts({ openingAmount: "" }),
@@ -65,14 +69,18 @@ export function useCashAdmin() {
 }
 
 /** Which register's detail is showing, and on which tab. `registers` is undefined until they are loaded. */
-function useRegisterSelection(registers: CashAdminRegister[] | undefined, reload: () => Promise<void>) {
+function useRegisterSelection(
+  registers: CashAdminRegister[] | undefined,
+  ownShiftId: string | null,
+  reload: () => Promise<void>,
+) {
   const [selected, setSelected] = useState<{ id: string; tab: CashTab } | null>(null);
   const [opensOnClose, setOpensOnClose] = useState(useRouteParams().tab === "corte");
   const register = registers?.find(({ id }) => id === selected?.id);
 
   // Decided while rendering, so that the list never flashes before the close form.
   if (registers && opensOnClose) {
-    const toClose = findRegisterToClose(registers, nowIso());
+    const toClose = findRegisterToClose(registers, nowIso(), ownShiftId);
     setOpensOnClose(false);
     setSelected(toClose ? { id: toClose.id, tab: "corte" } : null);
   }
