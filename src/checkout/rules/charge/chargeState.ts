@@ -78,11 +78,16 @@ export function billLoaded(bill: ChargeBill | null): ChargeTransition {
 
 export const loadFailed = (error: string) => set({ load: { status: "error", error } });
 
+/** What was typed for one guest's dishes is not what the next one pays. */
 export function lineToggled(lineId: string): ChargeTransition {
   return (state) => {
     const others = state.chosenLineIds.filter((id) => id !== lineId);
     const wasChosen = others.length < state.chosenLineIds.length;
-    return { ...state, chosenLineIds: wasChosen ? others : [...others, lineId] };
+    return {
+      ...state,
+      chosenLineIds: wasChosen ? others : [...others, lineId],
+      form: { ...state.form, amountText: "", cashReceivedText: "" },
+    };
   };
 }
 
