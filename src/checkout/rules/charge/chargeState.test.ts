@@ -127,6 +127,16 @@ test("the cash to hand back follows the amount: exact stays exact, and other dis
   expect(charge.state().form).toMatchObject({ amountText: "", cashReceivedText: "" });
 });
 
+test("a dish that is ordered while the whole bill is paid is not tipped unasked", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  const charge = await openCharge(db, orderId);
+  await sendOrder(db, { orderId }, "item_beer");
+  await markOrderServed(db, orderId);
+  await charge.confirm({ tipPercent: 10 });
+  expect(charge.state()).toMatchObject({ step: { name: "review" }, form: { tipPercent: 0 } });
+});
+
 test("the remainder of a part payment is not tipped again, but the next guest's lines are", async () => {
   const db = await createChargingRestaurant();
   const { orderId, beer } = await serveTable(db);

@@ -65,9 +65,13 @@ export function keepValidChoices(form: PaymentForm, bill: ChargeBill): PaymentFo
   };
 }
 
-/** A part payment carried the tip on the whole amount, so the remainder must not be tipped again. */
+/**
+ * A payment by amount carried the tip on all that was owed, so neither the remainder nor a dish that came meanwhile is
+ * tipped unasked. Those who pay their own dishes each tip them.
+ */
 export function formAfterPayment(form: PaymentForm, payment: PaymentAction): PaymentForm {
-  return { ...form, ...NOTHING_TYPED, ...(payment.isPartial && DEFAULT_TIP) };
+  const paidOwnDishes = payment.lineIds.length > 0 && !payment.isPartial;
+  return { ...form, ...NOTHING_TYPED, ...(!paidOwnDishes && DEFAULT_TIP) };
 }
 
 /** Exact cash stays exact when the tip or the amount changes: without a text, no more than that counts as received. */
