@@ -189,13 +189,23 @@ test.for([
 ] as const)(
   "when the reply to a terminal's charge is %s, the till says where to look",
   async ([, breakIt]) => {
-    const { server, db, sell } = await startTill();
+    const { server, db, terminals, sell } = await startTill();
     const payment = await prepare(db, await sell(), CLIP);
     breakIt(server.faults);
     await expectRefusal(
       db,
       () => takePayment(db, payment, CASHIER),
       expect.stringMatching(/^La terminal pudo haber cobrado. Revísala antes de intentar otra vez/),
+    );
+
+    terminals.customer = "waits";
+    await takePayment(db, payment, CASHIER);
+    const again = await prepare(db, payment.order.order.id, CLIP);
+    breakIt(server.faults);
+    await expectRefusal(
+      db,
+      () => takePayment(db, again, CASHIER),
+      expect.stringContaining("el cobro pendiente se confirma aquí"),
     );
   },
 );

@@ -11,6 +11,7 @@ import {
 } from "../../api/mercadoPagoPointClient.ts";
 import { TerminalRefusalError } from "../../api/terminalRequest.ts";
 import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActions.ts";
+import { isPendingIntegratedPayment } from "../../rules/payments/paymentRules.ts";
 import type { PaymentTerminal } from "../../rules/paymentTerminals.ts";
 import {
   type TerminalCharge,
@@ -22,6 +23,9 @@ import { findUnrecordedCharge, forgetUnrecordedCharge, keepUnrecordedCharge } fr
 
 const MAYBE_CHARGED =
   "La terminal pudo haber cobrado. Revísala antes de intentar otra vez; si cobró, registra el pago como Terminal externa.";
+/** The status poll books the charge that was sent before. Registered by hand as well, it would count twice. */
+const MAYBE_CHARGED_AGAIN =
+  "La terminal pudo haber cobrado otra vez. Revísala: el cobro pendiente se confirma aquí en cuanto haya conexión; si muestra otro más, registra ese como Terminal externa.";
 
 export async function chargeOnTerminal(
   db: LocalDatabase,
@@ -72,15 +76,16 @@ export async function storeCharge(
 }
 
 async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
-  const { integratedTerminal: terminal, amount, tipAmount, lineIds } = payment;
+  const { order, integratedTerminal: terminal, amount, tipAmount, lineIds } = payment;
   if (!terminal) throw new Error("Selecciona una terminal integrada.");
   const { reference, isPaid } = await createCharge(terminal, payment).catch((error: unknown) => {
     if (error instanceof TerminalRefusalError) throw error;
-    throw new Error(`${MAYBE_CHARGED} ${errorMessage(error, "")}`.trim(), { cause: error });
+    const advice = order.payments.some(isPendingIntegratedPayment) ? MAYBE_CHARGED_AGAIN : MAYBE_CHARGED;
+    throw new Error(`${advice} ${errorMessage(error, "")}`.trim(), { cause: error });
   });
   return {
     paymentId: createLocalId("pay"),
-    orderId: payment.order.order.id,
+    orderId: order.order.id,
     status: isPaid ? "approved" : "pending_integrated",
     amount,
     tipAmount,
