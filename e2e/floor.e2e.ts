@@ -193,6 +193,20 @@ test.describe("the tables tab", () => {
     expect([automatic.status, manual.status, unwanted.status]).toEqual(["accepted", "accepted", "rejected"]);
   });
 
+  test("a cashier who accepts a guest's order is told where to send it from", async ({ device, server }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    orderFromTable(server, "2");
+    await signInAs(device, server, "cashier");
+    await floor.open();
+
+    await press(page.getByRole("region", { name: "Pedidos QR" }), "Aceptar");
+    await expect(shown(page, /Envíalo desde la cuenta completa de Mesa 2/)).toBeVisible();
+    await floor.selectTable("2");
+    await floor.openFullAccount();
+    await orderScreen(page).send();
+  });
+
   test("a narrow window goes to the order screen, and a cashier opens no table in either layout", async ({
     device,
     server,

@@ -45,7 +45,7 @@ export function useTablesTab() {
     : undefined;
 
   const reloadBills = (): Promise<unknown> => Promise.all([floor.reload(), account.reload()]);
-  const requests = useTableRequests({ showNotice, reloadBills });
+  const requests = useTableRequests({ canEnter, showNotice, reloadBills });
   const account = useQuickAccount({
     table: selected,
     canEnter,

@@ -25,7 +25,7 @@ it("shows the guests' calls once the server knows the waiter, and only those tha
   });
   let requests: TableRequests | undefined;
   const Calls = () => {
-    requests = useTableRequests({ showNotice: () => {}, reloadBills: async () => {} });
+    requests = useTableRequests({ canEnter: true, showNotice: () => {}, reloadBills: async () => {} });
     return requests.waiterCalls.calls.map(({ tableNumber }) => tableNumber).join();
   };
   const { container } = await renderComponent(<Calls />);

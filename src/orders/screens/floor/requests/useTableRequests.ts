@@ -24,13 +24,19 @@ async function askServer<Answer>(question: () => Promise<Answer>): Promise<Answe
   return question();
 }
 
-/** A guest's dishes come in unsent, and nobody cooks them until somebody sends them. */
-function whereToSend(orders: readonly QrOrder[]): string {
+/**
+ * A guest's dishes come in unsent, and nobody cooks them until somebody sends them. A cashier's panel beside
+ * the floor can't, but the order screen can.
+ */
+function whereToSend(orders: readonly QrOrder[], canEnter: boolean): string {
   const tables = [...new Set(orders.map(requestTableLabel))].join(", ");
-  return `Abre ${tables} y presiona Enviar a cocina.`;
+  return canEnter
+    ? `Abre ${tables} y presiona Enviar a cocina.`
+    : `Envíalo desde la cuenta completa de ${tables}.`;
 }
 
 interface TableRequestsInput {
+  canEnter: boolean;
   showNotice: ShowNotice;
   /** Reads the tables and the selected bill again. */
   reloadBills(): Promise<unknown>;
@@ -39,11 +45,11 @@ interface TableRequestsInput {
 export type TableRequests = ReturnType<typeof useTableRequests>;
 
 /** What guests have asked for through their tables' QR codes. */
-export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput) {
+export function useTableRequests({ canEnter, showNotice, reloadBills }: TableRequestsInput) {
   const currentUserId = getCurrentLocalSession()?.userId ?? null;
   async function onTakenIn(orders: readonly QrOrder[]): Promise<void> {
     if (orders.length > 0)
-      showNotice({ tone: "warning", text: `Entró un pedido QR. ${whereToSend(orders)}` });
+      showNotice({ tone: "warning", text: `Entró un pedido QR. ${whereToSend(orders, canEnter)}` });
     await reloadBills();
   }
 
@@ -92,7 +98,7 @@ export function useTableRequests({ showNotice, reloadBills }: TableRequestsInput
       });
       dropOrder(order.id);
       const number = orderId.slice(-6).toUpperCase();
-      return successNotice(`Pedido QR aceptado en orden ${number}. ${whereToSend([order])}`);
+      return successNotice(`Pedido QR aceptado en orden ${number}. ${whereToSend([order], canEnter)}`);
     });
 
   const onReject = (order: QrOrder) =>
