@@ -178,6 +178,14 @@ test("a dish that leaves the kitchen display brings no other one under the finge
       await expect(tacos).toBeHidden();
     }),
   );
+
+  await kitchen.filterBy("Recall");
+  await inTheFirstMoment(page, () =>
+    expectPlacesKept(tacos, async () => {
+      await press(tacos, "Regresar a listo");
+      await expect(tacos).toContainText("Listos todos");
+    }),
+  );
 });
 
 for (const viewport of [MIDDLE, SMALLEST]) {

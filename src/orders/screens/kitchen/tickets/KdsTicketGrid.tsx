@@ -24,11 +24,17 @@ export function KdsTicketGrid({ tickets, children: renderCard }: KdsTicketGridPr
     animateCardChanges(board.current, before, places.current);
   });
 
+  const opening = !board.current;
   return (
     <div ref={board} style={{ position: "relative", overflowX: "clip" }}>
       <Grid columns={columns} gap={KDS_GRID_GAP} align="start">
         {tickets.map((ticket, place) => (
-          <Settling key={ticket.id} data-card awaited layout={`${countDishes(tickets.slice(0, place + 1))}`}>
+          <Settling
+            key={ticket.id}
+            data-card
+            awaited={opening}
+            layout={`${countDishes(tickets.slice(0, place + 1))}`}
+          >
             {renderCard(ticket)}
           </Settling>
         ))}
