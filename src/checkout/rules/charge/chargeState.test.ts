@@ -27,6 +27,7 @@ import {
   billLoaded,
   billSettled,
   type ChargeTransition,
+  cardApproved,
   formChanged,
   INITIAL_CHARGE_STATE,
   lineToggled,
@@ -135,6 +136,20 @@ test("a dish that is ordered while the whole bill is paid is not tipped unasked"
   await markOrderServed(db, orderId);
   await charge.confirm({ tipPercent: 10 });
   expect(charge.state()).toMatchObject({ step: { name: "review" }, form: { tipPercent: 0 } });
+});
+
+test("a card leaves its tip to the next one if it is declined, but to no later dish once it has paid", async () => {
+  const db = await createChargingRestaurant();
+  await seedTerminals(db);
+  const charge = await openCharge(db, (await serveTable(db)).orderId);
+  charge.apply(paymentStarted, formChanged({ method: "integrated_card", tipPercent: 10 }));
+  const { action } = charge.button();
+  const payment = action?.kind === "payment" ? action : expect.unreachable();
+  const pending = { paymentId: "pay_1", status: "pending_integrated", balanceDue: 15000 } as const;
+  charge.apply(paymentTaken(payment, { ...payment, ...pending }, null), paymentStarted);
+  expect(charge.button()).toMatchObject({ amount: 16500, action: { tipAmount: 1500 } });
+  charge.apply(cardApproved);
+  expect(charge.button()).toMatchObject({ amount: 15000, action: { tipAmount: 0 } });
 });
 
 test("the remainder of a part payment is not tipped again, but the next guest's lines are", async () => {

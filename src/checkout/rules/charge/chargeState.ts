@@ -7,7 +7,13 @@ import type { ChargeBill } from "./chargeBill.ts";
 import type { ChargeSheet, LineEditor } from "./chargeEditors.ts";
 import type { ChargeNotice } from "./chargeNotices.ts";
 import { type ChargeSelection, describeSelection } from "./chargeSelection.ts";
-import { formAfterPayment, INITIAL_PAYMENT_FORM, keepValidChoices, type PaymentForm } from "./paymentForm.ts";
+import {
+  DEFAULT_TIP,
+  formAfterPayment,
+  INITIAL_PAYMENT_FORM,
+  keepValidChoices,
+  type PaymentForm,
+} from "./paymentForm.ts";
 
 export type ChargeLoadState =
   | { status: "loading" | "empty" }
@@ -31,6 +37,8 @@ export interface ChargeState {
   changeDue: number;
   chosenLineIds: readonly string[];
   form: PaymentForm;
+  /** The tip in the form is that of a whole bill, which a pending card may have paid by now. */
+  tipAwaitsCard: boolean;
   sheet: ChargeSheet | null;
   lineEditor: LineEditor | null;
   actionError: string | null;
@@ -50,6 +58,7 @@ export const INITIAL_CHARGE_STATE: ChargeState = {
   changeDue: 0,
   chosenLineIds: [],
   form: INITIAL_PAYMENT_FORM,
+  tipAwaitsCard: false,
   sheet: null,
   lineEditor: null,
   actionError: null,
@@ -100,6 +109,7 @@ export function formChanged(changes: Partial<PaymentForm>): ChargeTransition {
   return (state) => ({
     ...state,
     form: { ...state.form, ...changes },
+    tipAwaitsCard: state.tipAwaitsCard && !("tipPercent" in changes),
     actionError: "amountText" in changes ? null : state.actionError,
   });
 }
@@ -152,15 +162,25 @@ export function paymentTaken(
 ): ChargeTransition {
   const { amount, method } = taken;
   const receipt = { amount, method, change: method === "cash" ? payment.change : 0 };
+  const isPending = taken.status === "pending_integrated";
   return (state) => ({
     ...state,
     step: taken.status === "paid" ? { name: "done", receipt } : { name: "review" },
     changeDue: taken.status === "paid" ? 0 : receipt.change,
     chosenLineIds: [],
-    form: formAfterPayment(state.form, payment),
+    form: formAfterPayment(state.form, payment, isPending),
+    tipAwaitsCard: isPending && payment.lineIds.length === 0,
     checkoutNotice,
   });
 }
+
+/** A pending card has paid, and something is still owed. */
+export const cardApproved: ChargeTransition = (state) => ({
+  ...state,
+  form: state.tipAwaitsCard ? { ...state.form, ...DEFAULT_TIP } : state.form,
+  tipAwaitsCard: false,
+  actionError: null,
+});
 
 /**
  * The bill was settled without the payment step: by a terminal's late answer, or because nothing was owed. When it

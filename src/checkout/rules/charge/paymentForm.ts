@@ -23,7 +23,7 @@ export interface PaymentForm {
   giftCardId: string | null;
 }
 
-const DEFAULT_TIP = { tipPercent: DEFAULT_PAYMENT_TIP_PERCENT, customTipText: null };
+export const DEFAULT_TIP = { tipPercent: DEFAULT_PAYMENT_TIP_PERCENT, customTipText: null };
 const NOTHING_TYPED = { amountText: "", cashReceivedText: "", referenceText: "" };
 
 export const INITIAL_PAYMENT_FORM: PaymentForm = {
@@ -67,11 +67,15 @@ export function keepValidChoices(form: PaymentForm, bill: ChargeBill): PaymentFo
 
 /**
  * A payment by amount carried the tip on all that was owed, so neither the remainder nor a dish that came meanwhile is
- * tipped unasked. Those who pay their own dishes each tip them.
+ * tipped unasked. Those who pay their own dishes each tip them, and a card that is declined leaves its tip to the next.
  */
-export function formAfterPayment(form: PaymentForm, payment: PaymentAction): PaymentForm {
-  const paidOwnDishes = payment.lineIds.length > 0 && !payment.isPartial;
-  return { ...form, ...NOTHING_TYPED, ...(!paidOwnDishes && DEFAULT_TIP) };
+export function formAfterPayment(
+  form: PaymentForm,
+  { isPartial, lineIds }: PaymentAction,
+  isPending: boolean,
+): PaymentForm {
+  const keepsTip = !isPartial && (lineIds.length > 0 || isPending);
+  return { ...form, ...NOTHING_TYPED, ...(!keepsTip && DEFAULT_TIP) };
 }
 
 /** Exact cash stays exact when the tip or the amount changes: without a text, no more than that counts as received. */

@@ -8,7 +8,7 @@ import { approvePendingIntegratedPayment } from "../../../data/payments/register
 import { syncPendingIntegratedPayments } from "../../../data/terminals/syncPendingIntegratedPayments.ts";
 import { CHARGE_ACTION_POLICIES } from "../../../rules/charge/chargeActions.ts";
 import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
-import { actionErrorShown, actionFailed, billSettled } from "../../../rules/charge/chargeState.ts";
+import { actionFailed, billSettled, cardApproved } from "../../../rules/charge/chargeState.ts";
 import { pendingTerminalCharges } from "../../../rules/terminalCharges.ts";
 import { announceCompletion } from "./performChargeAction.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
@@ -67,7 +67,7 @@ async function approvePaidCharges(
     void announceCompletion(db, order.order.id, reportAftermath);
     await reload({ andThen: billSettled(receipt) });
   } else if (pass.resolvedCount > 0) {
-    await reload({ keepOptions: true, andThen: actionErrorShown(null) });
+    await reload({ keepOptions: true, andThen: cardApproved });
   }
   for (const error of pass.approvalErrors)
     apply(actionFailed(error, CHARGE_ACTION_POLICIES.payment.fallbackError));
