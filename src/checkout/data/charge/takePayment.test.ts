@@ -190,7 +190,10 @@ test.for([
   "when the reply to a terminal's charge is %s, the till says where to look",
   async ([, breakIt]) => {
     const { server, db, terminals, sell } = await startTill();
-    const payment = await prepare(db, await sell(), CLIP);
+    terminals.customer = "waits";
+    const orderId = await sell();
+    await takePayment(db, await prepare(db, orderId, MERCADO_PAGO), CASHIER);
+    const payment = await prepare(db, orderId, CLIP);
     breakIt(server.faults);
     await expectRefusal(
       db,
@@ -198,9 +201,8 @@ test.for([
       expect.stringMatching(/^La terminal pudo haber cobrado. Revísala antes de intentar otra vez/),
     );
 
-    terminals.customer = "waits";
     await takePayment(db, payment, CASHIER);
-    const again = await prepare(db, payment.order.order.id, CLIP);
+    const again = await prepare(db, orderId, CLIP);
     breakIt(server.faults);
     await expectRefusal(
       db,

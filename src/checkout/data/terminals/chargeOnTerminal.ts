@@ -23,7 +23,10 @@ import { findUnrecordedCharge, forgetUnrecordedCharge, keepUnrecordedCharge } fr
 
 const MAYBE_CHARGED =
   "La terminal pudo haber cobrado. Revísala antes de intentar otra vez; si cobró, registra el pago como Terminal externa.";
-/** The status poll books the charge that was sent before. Registered by hand as well, it would count twice. */
+/**
+ * The status poll books the charge that was sent to this terminal before. Registered by hand as well, it would count
+ * twice. One that is pending at another terminal is not what this one shows.
+ */
 const MAYBE_CHARGED_AGAIN =
   "La terminal pudo haber cobrado otra vez. Revísala: el cobro pendiente se confirma aquí en cuanto haya conexión; si muestra otro más, registra ese como Terminal externa.";
 
@@ -80,7 +83,10 @@ async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
   if (!terminal) throw new Error("Selecciona una terminal integrada.");
   const { reference, isPaid } = await createCharge(terminal, payment).catch((error: unknown) => {
     if (error instanceof TerminalRefusalError) throw error;
-    const advice = order.payments.some(isPendingIntegratedPayment) ? MAYBE_CHARGED_AGAIN : MAYBE_CHARGED;
+    const hasPending = order.payments.some(
+      (pending) => isPendingIntegratedPayment(pending) && pending.paymentTerminalId === terminal.id,
+    );
+    const advice = hasPending ? MAYBE_CHARGED_AGAIN : MAYBE_CHARGED;
     throw new Error(`${advice} ${errorMessage(error, "")}`.trim(), { cause: error });
   });
   return {
