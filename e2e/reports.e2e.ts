@@ -121,7 +121,7 @@ test("in the evening a report is exported in each format under that day's date",
   await page.getByRole("button", { name: "Reportes" }).click();
   await device.sql("UPDATE cash_shifts SET opened_at = ? RETURNING id", EVENING.toISOString());
   await press(page, "Caja y cortes");
-  await expect(card(page, "Caja y cortes")).toContainText(`closed · ${TODAY.slice(8)}/${TODAY.slice(5, 7)}`);
+  await expect(card(page, "Caja y cortes")).toContainText(`Cerrada · ${TODAY.slice(8)}/${TODAY.slice(5, 7)}`);
 
   // A file where the folder should be makes the host's save fail.
   await rm(device.downloadsFolder, { recursive: true });

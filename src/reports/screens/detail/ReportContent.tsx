@@ -122,7 +122,7 @@ function CashSummary({ cashShifts }: TodayReport) {
         <FigureRow
           key={shift.id}
           label={shift.cashRegisterName}
-          detail={`${shift.status} · ${dayAndMonth(shift.openedAt)}`}
+          detail={`${shift.status === "open" ? "Abierta" : "Cerrada"} · ${dayAndMonth(shift.openedAt)}`}
           value={differenceText(shift.difference)}
         />
       ))}
