@@ -328,6 +328,30 @@ describe.for([
     expect((await billAfter([till, kitchen])).status).toBe("ready_for_payment");
   });
 
+  test("a takeout paid by card is not left open by a cook's tap that crossed the approval", async () => {
+    const { server, one: till, other: kitchen, ...shared } = await shareBill("takeout");
+    const { orderId, ticketId, recordOf, billAfter } = shared;
+    const order = { type: "order", id: orderId, branchId: DEMO.branchId };
+    const arriveLate = (payload = {}) =>
+      putRecord(server.organization(DEMO.organizationId), { ...order, payload });
+    const charge = { externalReference: "charge", ...BY_MANAGER };
+    await pay(till.db, orderId, { method: "integrated_card", ...charge });
+    await settle(till, kitchen);
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "ready");
+    await kitchen.sync();
+    const tapped = recordOf("order", orderId);
+    await approvePendingIntegratedPayment(till.db, { orderId, ...charge });
+    await till.push();
+
+    arriveLate(tapped);
+    await till.pull();
+    const answer = recordOf("order", orderId);
+    arriveLate(tapped);
+    await kitchen.sync();
+    arriveLate(answer);
+    expect((await billAfter([till, kitchen])).status).toBe("paid");
+  });
+
   test("a paid bill is not left open by an edit from before its payment", async () => {
     const { one: till, other, billAfter, orderId } = await shareBill("takeout");
     await markOrderServed(till.db, orderId);

@@ -74,7 +74,14 @@ export function missedClosing(pulled: OrderCopy, held: OrderCopy): boolean {
   if (held.order.merged_into_order_id) return true;
   if (held.order.status !== "paid") return false;
   if (pulled.order.status === "paid") return hasOtherDish(held, pulled);
-  return isBeingServed(pulled.order) || findFreshDiscounts(pulled, held).length > 0;
+  return (
+    isBeingServed(pulled.order) || missedServing(pulled, held) || findFreshDiscounts(pulled, held).length > 0
+  );
+}
+
+/** Whoever pays a takeout in full serves what is still cooking, so a copy that is cooking it was not reopened. */
+function missedServing(pulled: OrderCopy, held: OrderCopy): boolean {
+  return pulled.lines.some((line) => held.lines.some((own) => own.id === line.id && isNewerLine(own, line)));
 }
 
 /** Only the step to "delivered" lets a delivery be charged, and it cannot be taken twice. */
