@@ -350,6 +350,15 @@ describe("correcting a line", () => {
     expect(await shownName()).toBe("Tacos\n(cantidad 3 -> 4, prepara 1 más)");
   });
 
+  it("tells the cook of one more for each of two identical dishes", async () => {
+    const { orderId, lineIds } = await sendOrder(db, {}, TACOS_WITH_CHEESE, TACOS_WITH_CHEESE);
+    await markOrderServed(db, orderId);
+    for (const lineId of lineIds) await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
+
+    const oneMore = { kitchenName: "Tacos\n(cantidad 1 -> 2, prepara 1 más)", quantity: 2 };
+    expect(await loadKdsTickets(db)).toMatchObject([{ lines: [oneMore, oneMore] }]);
+  });
+
   it("writes nothing and tests no role when nothing changes", async () => {
     const { lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
     const result = await expectNoChange(db, () => correctOrderLine(db, { ...byWaiter, lineId, quantity: 0 }));

@@ -1,6 +1,7 @@
 import type { KdsAllDayItem } from "../kitchen/kitchenSummary.ts";
 import { deriveKitchenTicketStatus } from "../kitchen/kitchenTicketStatus.ts";
 import { calculateKdsTiming, type KdsTiming } from "../kitchen/kitchenTiming.ts";
+import { nameWithoutChanges } from "../order/lineCorrectionRules.ts";
 import type { KitchenTicketRecord, OrderLine } from "../orderRecords.ts";
 
 /** `customerName` tells orders to go apart, and is blank for a table. */
@@ -64,11 +65,15 @@ function ticketIdentity(ticket: TicketIdentity): string {
   return JSON.stringify([ticket.orderId, place, ticket.course, ticket.createdAt]);
 }
 
-/** A merged line's id names all its lines; `splitMergedLineId` gives them back. */
+/**
+ * A merged line's id names all its lines; `splitMergedLineId` gives them back. A corrected line stays by itself: how
+ * many more its change asks for is its own number.
+ */
 function mergeIdenticalKdsLines(lines: readonly OrderLine[]): OrderLine[] {
   const merged = new Map<string, OrderLine>();
   for (const line of lines) {
-    const dish = dishIdentity(line);
+    const isCorrected = line.kitchenName !== nameWithoutChanges(line.kitchenName);
+    const dish = isCorrected ? line.id : dishIdentity(line);
     const earlier = merged.get(dish);
     merged.set(dish, earlier ? joinLines(earlier, line) : line);
   }
