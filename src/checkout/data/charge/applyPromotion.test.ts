@@ -31,5 +31,11 @@ test("promotions add up, but one that is applied again replaces its own share", 
   expect(await discountAfter("tenth")).toBe(3500);
   expect((await orderDetails(db, orderId)).orderDiscountReason).toBe("Promocion: Vecinos");
   await applyOrderDiscount(db, { orderId, amount: 0, reason: "", authorizedByUserId: "user_cashier" });
-  expect(await discountAfter("fixed")).toBe(2000);
+  await applyOrderDiscount(db, {
+    orderId,
+    amount: 3000,
+    reason: "Espera",
+    authorizedByUserId: "user_cashier",
+  });
+  expect(await discountAfter("fixed")).toBe(5000);
 });
