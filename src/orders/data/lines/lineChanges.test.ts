@@ -255,6 +255,16 @@ describe("correcting a line", () => {
     expect(await printJobs(db)).toEqual([]);
   });
 
+  it("tells sizes that share one name apart by their labels", async () => {
+    await db.runAsync(
+      "UPDATE menu_items SET name = 'Sopa', kitchen_name = 'Sopa' WHERE id LIKE 'item_soup_%'",
+    );
+    const { orderId, lineId } = await sendOrder(db, {}, "item_soup_small");
+    const result = await correctOrderLine(db, { ...byManager, lineId, menuItemId: "item_soup_large" });
+    expect(result).toMatchObject({ summary: "Sopa Chica -> Sopa Grande", requiresKitchenReprint: true });
+    expect(await orderDetails(db, orderId)).toMatchObject({ order: { total: 8000 } });
+  });
+
   it("takes the choices along to another size that offers them by the same name", async () => {
     for (const [size, salsa] of Object.entries({ small: 0, large: 500 })) {
       const menu_item_id = `item_soup_${size}`;

@@ -123,9 +123,16 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
       : await takeChoicesAlong(tx, { id: line.menu_item_id, ...product }, item, carried, modifierIds),
     components: [],
   };
-  const before = { productName: line.name, quantity: line.quantity, modifierNames: namesOf(carried) };
+  // Sizes may share one name. Then only their labels tell that something has changed.
+  const sharesName = !keepsProduct && item.name === line.name;
+  const sizeName = (name: string, label = "") => (sharesName ? `${name} ${label}` : name);
+  const before = {
+    productName: sizeName(line.name, product?.variant_label),
+    quantity: line.quantity,
+    modifierNames: namesOf(carried),
+  };
   const after = {
-    productName: item.name,
+    productName: sizeName(item.name, item.variant_label),
     quantity: target.quantity,
     modifierNames: namesOf(target.modifiers),
   };
@@ -147,6 +154,7 @@ function asOrdered(
     id: line.menu_item_id,
     category_id: product?.category_id ?? "",
     variant_group_id: product?.variant_group_id ?? null,
+    variant_label: product?.variant_label ?? "",
     name,
     kitchen_name: nameWithoutChanges(kitchenName),
     customer_name: customerName,

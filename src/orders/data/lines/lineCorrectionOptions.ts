@@ -9,6 +9,7 @@ export type LineProduct = {
   id: string;
   category_id: string;
   variant_group_id: string | null;
+  variant_label: string;
   requires_preparation: number;
   preparation_area_id: string | null;
 };
@@ -19,7 +20,7 @@ export async function loadLineToCorrect(db: SqlHandle, lineId: string) {
   const order = await loadOrderRow(db, line.order_id);
   const paidAmount = await loadLinePaidAmount(db, lineId);
   const product = await db.getFirstAsync<LineProduct>(
-    `SELECT id, category_id, variant_group_id, requires_preparation, preparation_area_id
+    `SELECT id, category_id, variant_group_id, variant_label, requires_preparation, preparation_area_id
      FROM menu_items WHERE id = ?`,
     line.menu_item_id,
   );

@@ -33,6 +33,7 @@ export type SellableItemRow = {
   default_course: string;
   prep_time_minutes: number;
   variant_group_id: string | null;
+  variant_label: string;
 };
 
 export type MenuModifier = ModifierSelection & { groupName: string; name: string };
@@ -54,7 +55,7 @@ export async function requireSellableItem(db: SqlHandle, menuItemId: string): Pr
     `SELECT item.id, item.organization_id, item.branch_id, item.category_id, item.name, item.kitchen_name,
        item.customer_name, item.price, details.tax_rate_bps, item.station, item.requires_preparation,
        item.show_on_sales_ticket, item.preparation_area_id, area.name AS preparation_area_name,
-       item.default_course, item.prep_time_minutes, item.variant_group_id
+       item.default_course, item.prep_time_minutes, item.variant_group_id, item.variant_label
      FROM menu_items item
      LEFT JOIN menu_item_details details ON details.menu_item_id = item.id
      LEFT JOIN preparation_areas area ON area.id = item.preparation_area_id
