@@ -16,7 +16,7 @@ export function SummaryCard({
 }) {
   return (
     <Card accessibilityLabel={caption}>
-      <Row gap={16} justify="between">
+      <Row wrap gap={16} justify="between">
         <Stack gap={0}>
           <Muted>{caption}</Muted>
           <Display size={32}>{MXN(amount)}</Display>
