@@ -255,7 +255,7 @@ describe("correcting a line", () => {
     expect(await printJobs(db)).toEqual([]);
   });
 
-  it("tells sizes that share one name apart by their labels", async () => {
+  it("tells sizes that share one name apart by their labels, or else by their prices", async () => {
     await db.runAsync(
       "UPDATE menu_items SET name = 'Sopa', kitchen_name = 'Sopa' WHERE id LIKE 'item_soup_%'",
     );
@@ -263,6 +263,31 @@ describe("correcting a line", () => {
     const result = await correctOrderLine(db, { ...byManager, lineId, menuItemId: "item_soup_large" });
     expect(result).toMatchObject({ summary: "Sopa Chica -> Sopa Grande", requiresKitchenReprint: true });
     expect(await orderDetails(db, orderId)).toMatchObject({ order: { total: 8000 } });
+
+    await db.runAsync("UPDATE menu_items SET variant_label = '' WHERE id LIKE 'item_soup_%'");
+    const back = await correctOrderLine(db, { ...byManager, lineId, menuItemId: "item_soup_small" });
+    expect(back).toMatchObject({ summary: "Sopa $80 -> Sopa $60" });
+    expect(await orderDetails(db, orderId)).toMatchObject({ order: { total: 6000 } });
+  });
+
+  it("tells choices that share one name apart by their groups", async () => {
+    const group = {
+      id: "group_double",
+      menu_item_id: "item_tacos",
+      name: "Doble",
+      max_selected: 1,
+      active: 1,
+    };
+    await seedRows(db, "modifier_groups", group);
+    const cheese = { modifier_group_id: group.id, name: "Queso", price_delta: 1000, active: 1 };
+    await seedRows(db, "modifiers", { ...cheese, id: "mod_double" });
+    const tacos = { menuItemId: "item_tacos", modifierIds: ["mod_cheese", "mod_double"] };
+    const { orderId, lineId } = await sendOrder(db, {}, tacos);
+
+    const result = await correctOrderLine(db, { ...byManager, lineId, modifierIds: ["mod_cheese"] });
+
+    expect(result).toMatchObject({ summary: "- Doble: Queso", requiresKitchenReprint: true });
+    expect(await orderDetails(db, orderId)).toMatchObject({ order: { total: 11500 } });
   });
 
   it("takes the choices along to another size that offers them by the same name", async () => {

@@ -1,6 +1,7 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { MXN } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { requiredText } from "#src/lib/text.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
@@ -99,7 +100,8 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const menuItemId = input.menuItemId ?? line.menu_item_id;
   const keepsProduct = menuItemId === line.menu_item_id;
   const carried = await loadCarriedModifiers(tx, line.id);
-  const item = keepsProduct ? asOrdered(line, product, carried) : await requireSellableItem(tx, menuItemId);
+  const ordered = asOrdered(line, product, carried);
+  const item = keepsProduct ? ordered : await requireSellableItem(tx, menuItemId);
   const decision = decidirCorreccionDeLinea({
     ...state,
     from: {
@@ -123,18 +125,15 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
       : await takeChoicesAlong(tx, { id: line.menu_item_id, ...product }, item, carried, modifierIds),
     components: [],
   };
-  // Sizes may share one name. Then only their labels tell that something has changed.
-  const sharesName = !keepsProduct && item.name === line.name;
-  const sizeName = (name: string, label = "") => (sharesName ? `${name} ${label}` : name);
   const before = {
-    productName: sizeName(line.name, product?.variant_label),
+    productName: sizeName(ordered, item),
     quantity: line.quantity,
-    modifierNames: namesOf(carried),
+    modifierNames: choiceNames(carried, target.modifiers),
   };
   const after = {
-    productName: sizeName(item.name, item.variant_label),
+    productName: sizeName(item, ordered),
     quantity: target.quantity,
-    modifierNames: namesOf(target.modifiers),
+    modifierNames: choiceNames(target.modifiers, carried),
   };
   // Of a dish that is sold out, the bill can still come down to what the kitchen had left.
   if (asksForMore(before, after)) await requireSellableItem(tx, menuItemId);
@@ -215,8 +214,20 @@ function placeOf(line: OrderLineRow) {
   };
 }
 
-function namesOf(modifiers: readonly { name: string }[]): string[] {
-  return modifiers.map((modifier) => modifier.name);
+/** Sizes may share one name, and even one label. Then only what follows the name tells that something has changed. */
+function sizeName(item: SellableItemRow, other: SellableItemRow): string {
+  if (item.id === other.id || item.name !== other.name) return item.name;
+  const size = item.variant_label === other.variant_label ? MXN(item.price) : item.variant_label;
+  return `${item.name} ${size}`.trim();
+}
+
+/** Two groups may offer choices of one name. Then their groups tell which of them has changed. */
+function choiceNames(modifiers: readonly MenuModifier[], others: readonly MenuModifier[]): string[] {
+  const all = [...modifiers, ...others];
+  return modifiers.map(({ name, groupName }) => {
+    const isShared = all.some((other) => other.name === name && other.groupName !== groupName);
+    return isShared ? `${groupName}: ${name}` : name;
+  });
 }
 
 function beforeAndAfter({ line, target, before, after, change }: CorrectionPlan) {
