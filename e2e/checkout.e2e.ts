@@ -294,6 +294,31 @@ test("a takeout is sent before it is charged, and its declined card is annulled 
   ).toEqual([{ status: "paid", tip: 0, missing: 0 }]);
 });
 
+test("a takeout with a deposit keeps its dishes, and can still be sent", async ({
+  device,
+  server,
+  printer,
+}) => {
+  const { page } = device;
+  const order = orderScreen(page);
+  await startShift(device, server);
+  await pedidosOf(page).startTakeout();
+  for (const product of ["Guacamole", "Guacamole"]) await order.add(product);
+  await order.charge();
+  await press(page, "Cobrar saldo");
+  await expect(page.getByRole("alertdialog")).toContainText("Con un anticipo se pueden enviar después");
+  await press(page, "Cobrar sin enviar");
+  await page.getByLabel("Monto a registrar").fill("95");
+  await press(page, "Confirmar pago");
+
+  const line = billLine(page, "2x Guacamole");
+  await expect(line).toContainText("Pagado $95");
+  await expect(line.getByRole("button", { name: "Disminuir" })).toBeDisabled();
+  await press(page, "Volver a Cuenta");
+  await order.send();
+  await expect.poll(printer.texts).toContainEqual(expect.stringContaining("2 x Guacamole"));
+});
+
 test("a pending terminal payment asks for the PIN once the session has ended, and is booked after it", async ({
   device,
   server,

@@ -8,11 +8,20 @@ import type { ChargeModel } from "./useChargeModel.ts";
 const SEND: DialogButton = { text: "Enviar y cobrar" };
 const SKIP: DialogButton = { text: "Cobrar sin enviar", style: "destructive" };
 
-/** What is paid for counts as served, and can no longer be sent. Null when the cashier backs out. */
-export async function askAboutUnsentDishes(count: number): Promise<"send" | "skip" | null> {
+/**
+ * Chosen dishes, and all of a covered bill, count as served once they are charged and can no longer be sent. A deposit
+ * on the whole bill leaves them as they are. Null when the cashier backs out.
+ */
+export async function askAboutUnsentDishes(
+  count: number,
+  { allowsDeposit }: { allowsDeposit: boolean },
+): Promise<"send" | "skip" | null> {
+  const consequence = allowsDeposit
+    ? "Con un anticipo se pueden enviar después; si se paga todo, ya no."
+    : "Lo que se cobra ya no se puede enviar.";
   const answer = await showAlert(
     "Platillos sin enviar",
-    `Hay ${countText(count, "platillo")} sin enviar a cocina. Lo que se cobra ya no se puede enviar.`,
+    `Hay ${countText(count, "platillo")} sin enviar a cocina. ${consequence}`,
     [{ text: "Volver", style: "cancel" }, SKIP, SEND],
   );
   if (answer === SEND) return "send";

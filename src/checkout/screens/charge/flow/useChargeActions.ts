@@ -66,7 +66,8 @@ export function useChargeActions(model: ChargeModel) {
   /** Tells whether to go on, once the dishes still unsent have been sent or given up. */
   async function settleUnsentDishes(bill: OrderDetails, selection: ChargeSelection): Promise<boolean> {
     const unsent = countUnsentDishes(bill, selection);
-    const answer = unsent > 0 ? await askAboutUnsentDishes(unsent) : "skip";
+    const allowsDeposit = bill.totals.balanceDue > 0 && selection.lineIds.length === 0;
+    const answer = unsent > 0 ? await askAboutUnsentDishes(unsent, { allowsDeposit }) : "skip";
     if (answer !== "send") return answer === "skip";
     try {
       await sendOrderWithWarnings(await getLocalDatabase(), bill);

@@ -89,7 +89,7 @@ function LineButtons({ charge, line }: LineProps) {
       {line.status === "draft" && (
         <Stepper
           size={36}
-          min={0}
+          min={line.paidAmount > 0 ? line.quantity : 0}
           value={line.quantity}
           onChange={(quantity) => charge.changeQuantity(line.id, quantity)}
         />
