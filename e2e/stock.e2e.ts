@@ -144,6 +144,25 @@ test("a purchase typed in kilos is not booked in boxes", async ({ device, server
   await expect(tile(pork, "Stock")).toHaveText("54");
 });
 
+test("a count typed as the difference to an older stock is not booked", async ({ device, server }) => {
+  const { page } = device;
+  await signInAs(device, server, "manager");
+  await openModule(page, "Inventario");
+  const rice = article(page, "Arroz");
+  await press(rice, "Ajuste");
+  const count = sheet(page, "Registrar movimiento");
+  await fill(count, { Cantidad: "-1" });
+  server.edit(DEMO.organizationId, (organization) => {
+    requireArticle(organization, demoId("article", "Arroz")).stockQuantity = 10;
+  });
+
+  await press(count, "Registrar");
+  await expect(count.getByRole("alert")).toContainText("Ahora hay 10 kg.");
+  await expect(count).toContainText("Hay 10 kg, quedarán 9.");
+  await press(count, "Registrar");
+  await expect(tile(rice, "Stock")).toHaveText("9");
+});
+
 test("a list that fails closes only what depends on it", async ({ device, server }) => {
   const { page } = device;
   await signInAs(device, server, "cashier");

@@ -52,7 +52,12 @@ export function ArticleFields(props: ArticleFieldsProps) {
       />
       <UseUnit {...props} />
       <Row equal align="start" gap={10}>
-        <AmountField label="Costo" maxLength={11} {...form.text("defaultCost")} />
+        <AmountField
+          label="Costo"
+          maxLength={11}
+          hint={form.values.purchaseUnitCode && `Por ${form.values.unitCode}.`}
+          {...form.text("defaultCost")}
+        />
         <TextField
           label="Stock"
           inputMode="decimal"
