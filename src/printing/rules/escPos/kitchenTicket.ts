@@ -1,4 +1,4 @@
-import { formatDateTime, formatTime } from "#src/lib/dates.ts";
+import { formatDateTime, formatDayMonthTime, formatTime, localDateKey } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
 import { type ComandaTicketSettings, TICKET_SETTINGS_DEFAULTS } from "#src/store/rules/ticketSettings.ts";
 import { PRINTER_STATION_LABELS } from "../printers/printerRules.ts";
@@ -109,7 +109,11 @@ function writeHeader(writer: TicketWriter, input: KitchenTicketInput, settings: 
 
 function writeNoticeDetails(writer: TicketWriter, input: KitchenTicketInput): void {
   const { correction, cancellation, dishSentAt } = input;
-  if (isNotice(input) && dishSentAt) writer.line(`COMANDA DE LAS ${formatTime(dishSentAt)}`);
+  if (isNotice(input) && dishSentAt) {
+    const isSameDay = localDateKey(dishSentAt) === localDateKey(input.createdAt);
+    const sent = isSameDay ? `DE LAS ${formatTime(dishSentAt)}` : `DEL ${formatDayMonthTime(dishSentAt)}`;
+    writer.line(`COMANDA ${sent}`);
+  }
   if (correction) {
     writer.line("CAMBIO:");
     writeIndented(writer, correction.summary);

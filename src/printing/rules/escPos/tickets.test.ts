@@ -118,7 +118,10 @@ function everyTicket(columns: number, text = (usual: string) => usual): Uint8Arr
       },
       { showLogo: true, productTextSize: "double" },
     ),
-    comanda({ ...heading, lines: [tacos], cancellation: { reason } }, { showLogo: true, cut: "partial" }),
+    comanda(
+      { ...heading, lines: [tacos], cancellation: { reason }, dishSentAt: "2026-03-04T20:05:00.000Z" },
+      { showLogo: true, cut: "partial" },
+    ),
     receipt(bill, business, buildAccountTicketEscPos),
     receipt({ ...bill, paymentMethod: "external_card" }, business),
     buildTestPageEscPos({ ...heading, printerName: text("Caja") }),
