@@ -15,7 +15,7 @@ import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { COUNTED_PAYMENT_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import type { PrintOrder, PrintOrderLine } from "../rules/jobs/printJobContext.ts";
 import type { PrintJobType } from "../rules/jobs/printJobs.ts";
-import { type OrderPlaceRow, placeOfOrder } from "../rules/orderPlace.ts";
+import { describeOrderPlace, type OrderPlaceRow, placeOfOrder } from "../rules/orderPlace.ts";
 
 interface PrintOrderRow extends OrderPlaceRow {
   folio: number | null;
@@ -75,6 +75,15 @@ export async function loadPrintOrder(
       .filter((line) => isForKitchen || line.showOnSalesTicket)
       .map((line) => toPrintLine(line, isForKitchen ? "kitchenName" : "customerName")),
   };
+}
+
+/** "Mesa 4", "Para llevar · Sofía · #6GK8". */
+export async function loadOrderPlace(db: SqlHandle, orderId: string): Promise<string | null> {
+  const row = await db.getFirstAsync<OrderPlaceRow>(
+    `SELECT ${ORDER_PLACE_COLUMNS} FROM orders ${ORDER_PLACE_JOINS} WHERE orders.id = ?`,
+    orderId,
+  );
+  return row && describeOrderPlace(orderId, row);
 }
 
 /** An annulled or still pending payment names the method only while no other has gone through. */

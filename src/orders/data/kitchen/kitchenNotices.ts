@@ -2,18 +2,23 @@ import { DAY_MS } from "#src/lib/dates.ts";
 import { NOTHING_TO_COOK, type PrintJobRow } from "#src/printing/rules/jobs/printJobs.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 
-type KitchenNotice = Pick<PrintJobRow, "id" | "printer_id"> & { order_id: string; station: string };
+interface KitchenNotice extends Pick<PrintJobRow, "id" | "printer_id"> {
+  order_id: string;
+  station: string;
+  dish: string;
+}
 
 const STATION_OF_JOB = "COALESCE(payload ->> '$.preparationAreaName', 'Cocina')";
 
 /** The print job of a line's last correction or cancellation; null when the kitchen was not sent any. */
 export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<KitchenNotice | null> {
   return db.getFirstAsync<KitchenNotice>(
-    `SELECT id, order_id, printer_id, ${STATION_OF_JOB} AS station FROM print_jobs
-     WHERE order_id = (SELECT order_id FROM order_lines WHERE id = ?) AND type = 'kitchen_ticket'
-       AND ? IN (payload ->> '$.cancellation.orderLineId', payload ->> '$.correction.orderLineId')
-     ORDER BY created_at DESC, rowid DESC LIMIT 1`,
-    [lineId, lineId],
+    `SELECT job.id, job.order_id, job.printer_id, ${STATION_OF_JOB} AS station, line.name AS dish
+     FROM order_lines line JOIN print_jobs job ON job.order_id = line.order_id AND job.type = 'kitchen_ticket'
+     WHERE line.id = ?
+       AND line.id IN (payload ->> '$.cancellation.orderLineId', payload ->> '$.correction.orderLineId')
+     ORDER BY job.created_at DESC, job.rowid DESC LIMIT 1`,
+    lineId,
   );
 }
 

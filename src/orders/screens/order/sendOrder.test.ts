@@ -3,6 +3,7 @@ import { orderDetails, printJobs, sendOrder, takeOrder } from "#dev/testing/test
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
+import { billNumber } from "#src/orders/rules/orderFolio.ts";
 import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.ts";
 import { setSyncStalled } from "#src/sync/data/syncStall.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
@@ -22,13 +23,27 @@ test("the waiter hears of a station without a printer, and once of a printer tha
     .poll(() => dialogQueue.get().map(({ message }) => message))
     .toEqual([
       "Barra no tiene impresora. Avisa en persona.",
-      "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo. Avisa en persona: Cocina.",
+      "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo. Avisa en persona: Cocina (Mesa 1).",
     ]);
   expect(await printJobs(db)).toMatchObject([
     { status: "error" },
     { status: "pending" },
     { status: "pending" },
   ]);
+});
+
+test("two orders that wait for one silent printer are both named", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  await printer.stop();
+  const table = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
+  const takeout = await takeOrder(db, { serviceType: "takeout" }, "item_tacos");
+  for (const { orderId } of [table, takeout]) {
+    await sendOrderWithWarnings(db, await orderDetails(db, orderId));
+  }
+  await expect.poll(() => dialogQueue.get()).toHaveLength(2);
+  const [first, second] = dialogQueue.get().map(({ message }) => message);
+  expect(first).toContain("Cocina (Mesa 1).");
+  expect(second).toContain(`Cocina (Para llevar · ${billNumber(takeout.orderId)}).`);
 });
 
 test("a station that reads its display is told in person while this device reaches no other", async () => {

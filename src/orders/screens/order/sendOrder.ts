@@ -1,4 +1,5 @@
 import { joinNames } from "#src/lib/text.ts";
+import { loadOrderPlace } from "#src/printing/data/printOrder.ts";
 import { findPrintTrouble, type PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -59,9 +60,15 @@ async function warnAboutPrinting(
 ): Promise<void> {
   const warning = await printing.then((run) => printWarningOf(db, run)).catch(() => PRINTER_SILENT);
   if (!warning) return;
-  const stations = await loadStationsAwaitingTicket(db, orderId).catch(() => []);
-  const whomToTell = stations.length > 0 ? ` Avisa en persona: ${joinNames(stations)}.` : "";
+  const whomToTell = await describeWhomToTell(db, orderId).catch(() => "");
   await showAlert("Comanda enviada", warning + whomToTell);
+}
+
+/** Names the order: a silent printer is given up after seconds, at once for all the orders that wait for it by then. */
+async function describeWhomToTell(db: LocalDatabase, orderId: string): Promise<string> {
+  const stations = await loadStationsAwaitingTicket(db, orderId);
+  if (stations.length === 0) return "";
+  return ` Avisa en persona: ${joinNames(stations)} (${await loadOrderPlace(db, orderId)}).`;
 }
 
 async function printWarningOf(db: LocalDatabase, run: PrintRunResult): Promise<string | null> {

@@ -45,7 +45,7 @@ test("a cancellation is reported by its own ticket, even when another run has tr
   setSyncRunner(runSync);
   expect(await printKitchenNotice(db, tacos, "CANCELADO")).toEqual({
     tone: "danger",
-    text: "La comanda de CANCELADO quedo en cola: la impresora no respondio. Avisa en persona: Cocina.",
+    text: "La comanda de CANCELADO quedo en cola: la impresora no respondio. Avisa en persona: Cocina (Mesa 1 · Tacos).",
   });
   // The displays hear of it without waiting for the next idle run.
   await expect.poll(() => runSync).toHaveBeenCalled();

@@ -1,6 +1,7 @@
 import { type ActionNotice, dangerNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
+import { loadOrderPlace } from "#src/printing/data/printOrder.ts";
 import { loadPrintJobState } from "#src/printing/data/printQueue.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -54,7 +55,8 @@ export async function printKitchenNotice(
     const job = await loadPrintJobState(db, notice.id);
     if (job?.status === "printed") return successNotice(`Se mando comanda de ${label} a cocina.`);
     if (notice.printer_id) {
-      const whomToTell = `Avisa en persona: ${notice.station}.`;
+      const place = await loadOrderPlace(db, notice.order_id);
+      const whomToTell = `Avisa en persona: ${notice.station} (${place} · ${notice.dish}).`;
       return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio. ${whomToTell}`);
     }
     const stations = await loadStationsWithoutPrinter(db, notice.order_id, {
