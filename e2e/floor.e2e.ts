@@ -203,6 +203,7 @@ test.describe("the tables tab", () => {
     await press(page.getByRole("region", { name: "Pedidos QR" }), "Aceptar");
     await expect(shown(page, /Envíalo desde la cuenta completa de Mesa 2/)).toBeVisible();
     await floor.selectTable("2");
+    await expect(floor.panel).toContainText("2× · Sin enviar");
     await floor.openFullAccount();
     await orderScreen(page).send();
   });

@@ -37,6 +37,7 @@ export function QuickAccountLines({ account, canEnter }: QuickAccountLinesProps)
               </Text>
               <LineChoices line={line} />
               <Muted size={12} weight={500} color={STATUS_COLORS[line.status]}>
+                {!canEnter && line.status === "draft" && `${line.quantity}× · `}
                 {quickLineStatusText(line)}
               </Muted>
             </Stack>
