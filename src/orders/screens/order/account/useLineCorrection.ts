@@ -53,7 +53,8 @@ export function useLineCorrection({ load, busy, authorization, setMessage, repor
   ): Promise<void> {
     setOptions(null);
     await load.loadAll();
-    const done = `Linea corregida: ${summary}.`;
+    // Without a summary, a colleague has made the same correction while the sheet was open.
+    const done = summary ? `Linea corregida: ${summary}.` : "La línea ya estaba corregida así.";
     if (requiresKitchenReprint) void reportWithNotice(done, lineId, "CAMBIO");
     else setMessage(done);
   }
