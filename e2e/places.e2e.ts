@@ -9,6 +9,7 @@ import { button } from "./drivers/frame.ts";
 import { signInAs } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
 import { orderScreen } from "./drivers/order.ts";
+import { pedidosOf } from "./drivers/pedidos.ts";
 import { test } from "./support/test.ts";
 
 const TACOS = "Tacos al pastor";
@@ -151,6 +152,42 @@ test("from a table's first dish to its payment, no button takes another one's pl
     });
     await press(page, "Listo");
   }
+});
+
+test("an order keeps its place from one step to the next while others come in and leave", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  const pedidos = pedidosOf(page);
+  const order = orderScreen(page);
+  const setStatus = (folio: number, status: string) =>
+    device.sql("UPDATE orders SET status = ? WHERE folio = ?", status, folio);
+  await signInAs(device, server, "cashier");
+  await openShift(page, "1000");
+  for (const _ of "1234") {
+    await pedidos.startTakeout();
+    await order.add("Guacamole");
+    await order.send();
+    await order.leave();
+  }
+  await setStatus(3, "cancelled");
+  await setStatus(4, "cancelled");
+  await pedidos.refresh();
+  await expect(pedidos.row("#003")).toBeHidden();
+  const place = await pedidos.row("#001").boundingBox();
+
+  // What another device has done arrives without a word.
+  await setStatus(3, "sent");
+  await setStatus(4, "sent");
+  await setStatus(2, "paid");
+  await pedidos.step("#001", "Servir");
+  await expect(pedidos.row("#001").getByRole("button", { name: "Cobrar" })).toBeEnabled();
+  expect(await pedidos.row("#001").boundingBox()).toEqual(place);
+
+  await pedidos.refresh();
+  await expect(pedidos.row("#003")).toBeVisible();
+  await expect(pedidos.row("#002")).toBeHidden();
 });
 
 test("a dish that leaves the kitchen display brings no other one under the finger", async ({
