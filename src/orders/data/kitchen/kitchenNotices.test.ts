@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { createOrderingRestaurant, sendOrder } from "#dev/testing/testOrders.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { selectValue } from "#src/store/database/sql.ts";
-import { loadStationsWithoutPrinter } from "./kitchenNotices.ts";
+import { loadStationsAwaitingTicket, loadStationsWithoutPrinter } from "./kitchenNotices.ts";
 import { updateKitchenTicketStatus } from "./kitchenTickets.ts";
 
 it("misses a printer only where kitchens print, and not at a station whose display hears of the order", async () => {
@@ -24,4 +24,17 @@ it("misses a printer only where kitchens print, and not at a station whose displ
   expect(await missing(false)).toEqual([]);
   await dateTickets(nowIso());
   expect(await missing(false)).toEqual(["Barra"]);
+});
+
+it("a second send leaves the station of the first one among those that wait", async () => {
+  const db = await createOrderingRestaurant();
+  await db.runAsync(
+    "UPDATE printers SET station = 'bar', preparation_area_id = 'area_bar' WHERE id = 'printer_cashier'",
+  );
+  const { orderId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos");
+  await db.runAsync("UPDATE print_jobs SET created_at = '2026-03-10T18:00:00.000Z'");
+  await sendOrder(db, { orderId }, "item_beer");
+  const waitingSince = (time: string) => loadStationsAwaitingTicket(db, orderId, `2026-03-10T${time}.000Z`);
+  expect(await waitingSince("18:00:00")).toEqual(["Cocina", "Barra"]);
+  expect(await waitingSince("18:00:01")).toEqual(["Barra"]);
 });

@@ -25,14 +25,18 @@ export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<Kitche
 const IS_OF_LAST_SEND = `type = 'kitchen_ticket'
   AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id AND type = 'kitchen_ticket')`;
 
-/** The stations whose printer still owes them one of the order's last tickets. */
-export async function loadStationsAwaitingTicket(db: SqlHandle, orderId: string): Promise<string[]> {
+/** The stations whose printer still owes them one of the order's tickets since then. */
+export async function loadStationsAwaitingTicket(
+  db: SqlHandle,
+  orderId: string,
+  since: string,
+): Promise<string[]> {
   const rows = await db.getAllAsync<{ station: string }>(
-    `SELECT ${STATION_OF_JOB} AS station FROM print_jobs job
-     WHERE order_id = ? AND ${IS_OF_LAST_SEND} AND printer_id NOTNULL AND status <> 'printed'
-       AND last_error IS NOT ?
+    `SELECT ${STATION_OF_JOB} AS station FROM print_jobs
+     WHERE order_id = ? AND type = 'kitchen_ticket' AND created_at >= ? AND printer_id NOTNULL
+       AND status <> 'printed' AND last_error IS NOT ?
      GROUP BY 1 ORDER BY MIN(rowid)`,
-    [orderId, NOTHING_TO_COOK],
+    [orderId, since, NOTHING_TO_COOK],
   );
   return rows.map(({ station }) => station);
 }

@@ -1,3 +1,4 @@
+import { nowIso } from "#src/lib/dates.ts";
 import { joinNames } from "#src/lib/text.ts";
 import { loadOrderPlace } from "#src/printing/data/printOrder.ts";
 import { findPrintTrouble, type PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
@@ -26,13 +27,14 @@ export async function sendOrderWithWarnings(
   { order, lines }: OrderDetails,
 ): Promise<void> {
   const { id: orderId } = await loadStandingOrderRow(db, order.id);
+  const sentSince = nowIso();
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId, {
     shown: lines,
     beforePrinting: leaveOutDishesSentElsewhere,
   });
   void warnAboutMissingDishes(db, orderId, lines);
   void warnAboutStations(db, orderId);
-  void warnAboutPrinting(db, orderId, printing);
+  void warnAboutPrinting(db, orderId, sentSince, printing);
 }
 
 async function warnAboutMissingDishes(
@@ -56,17 +58,21 @@ async function warnAboutStations(db: LocalDatabase, orderId: string): Promise<vo
 async function warnAboutPrinting(
   db: LocalDatabase,
   orderId: string,
+  sentSince: string,
   printing: Promise<PrintRunResult>,
 ): Promise<void> {
   const warning = await printing.then((run) => printWarningOf(db, run)).catch(() => PRINTER_SILENT);
   if (!warning) return;
-  const whomToTell = await describeWhomToTell(db, orderId).catch(() => "");
+  const whomToTell = await describeWhomToTell(db, orderId, sentSince).catch(() => "");
   await showAlert("Comanda enviada", warning + whomToTell);
 }
 
-/** Names the order: a silent printer is given up after seconds, at once for all the orders that wait for it by then. */
-async function describeWhomToTell(db: LocalDatabase, orderId: string): Promise<string> {
-  const stations = await loadStationsAwaitingTicket(db, orderId);
+/**
+ * Names the order: a silent printer is given up after seconds, at once for all the orders that wait for it by then. The
+ * order itself may have sent more meanwhile.
+ */
+async function describeWhomToTell(db: LocalDatabase, orderId: string, sentSince: string): Promise<string> {
+  const stations = await loadStationsAwaitingTicket(db, orderId, sentSince);
   if (stations.length === 0) return "";
   return ` Avisa en persona: ${joinNames(stations)} (${await loadOrderPlace(db, orderId)}).`;
 }
