@@ -96,6 +96,8 @@ describe("the delivery pickers", () => {
     const everywhere = Array.from({ length: 85 }, (_, index) => customer(`B${100 + index}`, null));
     const others = [
       customer("Zoe", branchId),
+      customer("Óscar", branchId),
+      customer("ana", branchId),
       customer("Abel", "branch_roma"),
       customer("Aida", branchId, 0),
     ];
@@ -103,7 +105,9 @@ describe("the delivery pickers", () => {
 
     const options = await loadActiveCustomerOptions(db, TEST_SCOPE);
     expect(options).toHaveLength(80);
-    expect(options.slice(0, 2)).toMatchObject([
+    expect(options.slice(0, 4)).toMatchObject([
+      { name: "ana" },
+      { name: "Óscar" },
       { name: "Zoe", branchName: "Centro" },
       { name: "B100", branchName: null },
     ]);

@@ -1,10 +1,11 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { CustomerOption, DeliveryDriverOption } from "../rules/customerRecords.ts";
+import { SPANISH_ORDER } from "./engagement/engagementLists.ts";
 
 const MAX_CUSTOMER_OPTIONS = 80;
 
 /** The branch's own customers first, then those of every branch. */
-export function loadActiveCustomerOptions(
+export async function loadActiveCustomerOptions(
   db: SqlHandle,
   { organizationId, branchId = null }: { organizationId: string; branchId?: string | null },
 ): Promise<CustomerOption[]> {
@@ -12,17 +13,20 @@ export function loadActiveCustomerOptions(
   const group = (branchTest: string) => `SELECT * FROM (
     SELECT id, branch_id, name, phone, address FROM customers
     WHERE ${branchTest} AND active = 1 AND +organization_id = ? ORDER BY name LIMIT ${MAX_CUSTOMER_OPTIONS})`;
-  return db.getAllAsync<CustomerOption>(
+  const options = await db.getAllAsync<CustomerOption>(
     `SELECT c.id, c.branch_id AS branchId, b.name AS branchName, c.name, c.phone, c.address
      FROM (${group("branch_id = ?")} UNION ALL ${group("branch_id IS NULL")}) c
      LEFT JOIN branches b ON b.id = c.branch_id
      ORDER BY c.branch_id IS NULL, c.name LIMIT ${MAX_CUSTOMER_OPTIONS}`,
     [branchId, organizationId, organizationId],
   );
+  return options.sort(
+    (a, b) => Number(!a.branchId) - Number(!b.branchId) || SPANISH_ORDER.compare(a.name, b.name),
+  );
 }
 
 /**
- * Every active customer who may match, in the same order. SQL knows no accents, so only the letters that never
+ * Every active customer who may match. SQL knows no accents, so only the letters that never
  * bear one are compared, in their order; the caller narrows the rest.
  */
 export function searchActiveCustomers(
@@ -41,17 +45,17 @@ export function searchActiveCustomers(
 }
 
 /** Any role may drive. An employee without access rows works in every branch. */
-export function loadDeliveryDriverOptions(
+export async function loadDeliveryDriverOptions(
   db: SqlHandle,
   { branchId }: { branchId?: string | null } = {},
 ): Promise<DeliveryDriverOption[]> {
-  return db.getAllAsync<DeliveryDriverOption>(
+  const drivers = await db.getAllAsync<DeliveryDriverOption>(
     `SELECT u.id, u.display_name AS displayName, u.role FROM users u
      WHERE COALESCE(u.status, 'active') = 'active' AND (
        ? OR EXISTS (SELECT 1 FROM user_branch_access WHERE user_id = u.id AND branch_id = ?)
        OR NOT EXISTS (SELECT 1 FROM user_branch_access WHERE user_id = u.id)
-     )
-     ORDER BY u.display_name`,
+     )`,
     [!branchId, branchId ?? null],
   );
+  return drivers.sort((a, b) => SPANISH_ORDER.compare(a.displayName, b.displayName));
 }

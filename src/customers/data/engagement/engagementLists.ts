@@ -20,7 +20,7 @@ type CustomerRow = Stored<Omit<EngagementCustomer, "tags" | "consent">> & Market
 type ListScope = { organizationId: string; usableAt?: string };
 
 /** SQLite would put "Ángel" and "ana" after "Zoe", where nobody looks for them. */
-const SPANISH_ORDER = new Intl.Collator("es-MX");
+export const SPANISH_ORDER = new Intl.Collator("es-MX");
 
 /** The organization's active customers, by name, in one query however many they are. */
 export async function loadEngagementCustomers(
