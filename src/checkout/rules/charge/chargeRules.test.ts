@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { summarizePrintRun } from "#src/printing/rules/jobs/printJobs.ts";
 import { buildCashQuickAmounts } from "./cashQuickAmounts.ts";
 import { buildChargeTicketPrintNotice, describeRefund } from "./chargeNotices.ts";
+import { describeCustomer } from "./customerDetail.ts";
 import { calculateExclusiveOrderDiscount, parseOrderDiscountInput } from "./orderDiscountMath.ts";
 
 test.for([
@@ -74,4 +75,17 @@ test("annulling a payment names the money that it does not move", () => {
     expect.stringContaining("Confirma antes en la terminal que no cobró"),
     expect.stringContaining("devolución desde el banco"),
   ]);
+});
+
+test("only customers of one name are told apart by their phones", () => {
+  const customer = (name: string, phone: string) => ({ id: phone, name, phone, pointsBalance: 8 });
+  const sorted = [
+    customer("Ana", "5550100100"),
+    customer("ana torres", ""),
+    customer("Ana Torres", "5550100101"),
+    customer("Ana Torres", "5599887766"),
+    customer("Bruno", "5550100102"),
+  ];
+  const details = sorted.map((one, index) => describeCustomer(one, [sorted[index - 1], sorted[index + 1]]));
+  expect(details).toEqual(["8 pts", "8 pts", "8 pts · 0101", "8 pts · 7766", "8 pts"]);
 });

@@ -51,14 +51,14 @@ export async function loadEngagementCustomers(
 export async function loadCustomerChoices(db: SqlHandle, organizationId: string): Promise<CustomerChoice[]> {
   const json = await selectValue<string>(
     db,
-    `SELECT json_group_array(json_array(c.id, c.name, COALESCE(account.points_balance, 0)))
+    `SELECT json_group_array(json_array(c.id, c.name, c.phone, COALESCE(account.points_balance, 0)))
      FROM customers c LEFT JOIN customer_loyalty_accounts account ON account.customer_id = c.id
      WHERE c.organization_id = ? AND c.active = 1`,
     organizationId,
   );
-  const rows: [id: string, name: string, pointsBalance: number][] = JSON.parse(json ?? "[]");
+  const rows: [id: string, name: string, phone: string, pointsBalance: number][] = JSON.parse(json ?? "[]");
   return rows
-    .map(([id, name, pointsBalance]) => ({ id, name, pointsBalance }))
+    .map(([id, name, phone, pointsBalance]) => ({ id, name, phone, pointsBalance }))
     .sort((a, b) => SPANISH_ORDER.compare(a.name, b.name));
 }
 

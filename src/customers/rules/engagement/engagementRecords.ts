@@ -91,7 +91,7 @@ export interface EngagementState {
   assistantInsights: BusinessAssistantInsight[];
 }
 
-export type CustomerChoice = Pick<EngagementCustomer, "id" | "name" | "pointsBalance">;
+export type CustomerChoice = Pick<EngagementCustomer, "id" | "name" | "phone" | "pointsBalance">;
 
 export interface ChargeEngagementOptions {
   customers: CustomerChoice[];

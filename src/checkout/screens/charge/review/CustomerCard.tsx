@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { cx } from "#src/ui/classNames.ts";
 import edges from "#src/ui/layout/scrollEdges.module.css";
+import { describeCustomer } from "../../../rules/charge/customerDetail.ts";
 import { ChoiceTile } from "../ChoiceTile.tsx";
 import type { LoadedCharge } from "../flow/useCharge.ts";
 import styles from "./CustomerCard.module.css";
@@ -47,7 +48,10 @@ function CustomerStrip({ charge }: { charge: LoadedCharge }) {
           <ChoiceTile
             key={customer?.id ?? ""}
             label={customer?.name ?? "Sin cliente"}
-            detail={customer !== null && `${customer.pointsBalance} pts`}
+            detail={
+              customer !== null &&
+              describeCustomer(customer, [choices[first + offset - 1], choices[first + offset + 1]])
+            }
             active={first + offset === chosen}
             disabled={charge.busy}
             style={{ width: TILE_WIDTH }}
