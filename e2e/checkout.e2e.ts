@@ -388,6 +388,23 @@ test("a cashier who has left a bill is told what then failed there", async ({ de
   await expect(told).toContainText("No se pudo imprimir el ticket");
 });
 
+test("a payment that a colleague has annulled meanwhile is refused, and shown as annulled", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  await startShift(device, server);
+  await serveAndCharge(page, "4", "Tacos al pastor");
+  await pay(page, { amount: "40" });
+  await device.sql("UPDATE payments SET status = 'cancelled' RETURNING id");
+
+  await annulPayment(page, "Efectivo", "Cobro doble");
+
+  await expectText(page, "El pago ya esta cancelado.");
+  await expect(paymentRow(page, "Efectivo")).toContainText("cancelado");
+  await expect(card(page, "Saldo pendiente")).toContainText("$85");
+});
+
 test("a closed bill's payment is annulled, and paying again earns its points once", async ({
   device,
   server,

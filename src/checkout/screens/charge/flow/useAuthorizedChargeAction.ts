@@ -48,7 +48,11 @@ export function useAuthorizedChargeAction(model: ChargeModel) {
       amount: "amount" in action ? action.amount : undefined,
       authorizationPin,
     });
-    const andThen = await performChargeAction(db, action, userId, reportAftermath);
+    const andThen = await performChargeAction(db, action, userId, reportAftermath).catch(async (error) => {
+      // A colleague may have got there first. Only a payment's amounts must not change under the finger.
+      if (action.kind !== "payment") await reload();
+      throw error;
+    });
     // The done step shows none of the options, and the way back from it loads them.
     const keepOptions = !CHANGES_OPTIONS.includes(action.kind) || andThen(state).step.name === "done";
     await reload({ keepOptions, andThen });
