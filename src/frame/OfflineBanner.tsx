@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { useConnectivity } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
+import { useOnceStill } from "#src/ui/hooks/useOnceStill.ts";
 import styles from "./OfflineBanner.module.css";
 
 export function OfflineBanner() {
@@ -20,7 +21,7 @@ export function OfflineBanner() {
 /** A restaurant may be offline for a whole shift, so the screens make room rather than lose their titles. */
 export function ClearOfBanner({ children }: { children: ReactNode }) {
   return (
-    <main className={styles.screens} data-offline={useConnectivity()}>
+    <main className={styles.screens} data-offline={useOnceStill(useConnectivity())}>
       {children}
     </main>
   );
