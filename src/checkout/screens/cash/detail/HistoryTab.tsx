@@ -45,6 +45,7 @@ export function HistoryTab({ registerId, newest }: HistoryTabProps) {
 
 function ShiftRow({ shift }: { shift: SummarizedCashShift }) {
   const { summary, countedCash, difference } = shift;
+  const withdrawn = summary.cashOut - shift.cashRefunds;
   const outcome =
     shift.status === "open" ? (
       <OpenStatePill open />
@@ -58,6 +59,8 @@ function ShiftRow({ shift }: { shift: SummarizedCashShift }) {
       <Stack gap={4}>
         <Row wrap gap={16}>
           <Mono size={12.5}>Venta {MXN(summary.grossSales)}</Mono>
+          {summary.cashIn > 0 && <Mono size={12.5}>Ingresos {MXN(summary.cashIn)}</Mono>}
+          {withdrawn > 0 && <Mono size={12.5}>Retiros {MXN(withdrawn)}</Mono>}
           <Mono size={12.5}>Esperado {MXN(summary.expectedCash)}</Mono>
           {countedCash !== null && <Mono size={12.5}>Contado {MXN(countedCash)}</Mono>}
         </Row>
