@@ -83,7 +83,7 @@ test("only customers of one name are told apart by their phones", () => {
     customer("Ana", "5550100100"),
     customer("ana torres", ""),
     customer("Ana Torres", "5550100101"),
-    customer("Ana Torres", "5599887766"),
+    customer("Ana Torres", "55 99 88 77 66"),
     customer("Bruno", "5550100102"),
   ];
   const details = sorted.map((one, index) => describeCustomer(one, [sorted[index - 1], sorted[index + 1]]));

@@ -1,4 +1,5 @@
 import type { CustomerChoice } from "#src/customers/rules/engagement/engagementRecords.ts";
+import { digitsOf } from "#src/lib/text.ts";
 
 const NAMES = new Intl.Collator("es-MX", { sensitivity: "base" });
 
@@ -8,5 +9,6 @@ export function describeCustomer(
   beside: readonly (CustomerChoice | null | undefined)[],
 ): string {
   const hasNamesake = beside.some((other) => other && NAMES.compare(other.name, name) === 0);
-  return `${pointsBalance} pts${hasNamesake && phone ? ` · ${phone.slice(-4)}` : ""}`;
+  const phoneEnd = hasNamesake && digitsOf(phone).slice(-4);
+  return `${pointsBalance} pts${phoneEnd ? ` · ${phoneEnd}` : ""}`;
 }
