@@ -200,8 +200,19 @@ test("a dish that leaves the kitchen display brings no other one under the finge
   await signInAs(device, server, "manager");
   await floorOf(page).sendFirstRound("4", TACOS, "Tacos de suadero", "Limonada", "Flan napolitano");
   await page.getByRole("navigation").getByRole("tab", { name: "Cocina" }).click();
-  await press(tacos, "Empezar", "Marcar todo listo");
-  await expect(tacos.getByRole("button", { name: "Marcar servido" })).toBeEnabled();
+  // What a colleague begins or finishes changes the buttons of the same ticket here.
+  for (const [status, step] of [
+    ["in_preparation", "Marcar todo listo"],
+    ["ready", "Marcar servido"],
+  ] as const) {
+    await inTheFirstMoment(page, () =>
+      expectPlacesKept(tacos, async () => {
+        await device.sql("UPDATE order_lines SET status = ? WHERE name LIKE 'Tacos%' RETURNING id", status);
+        await kitchen.refresh();
+        await expect(tacos.getByRole("button", { name: step })).toBeVisible();
+      }),
+    );
+  }
 
   await inTheFirstMoment(page, () =>
     expectPlacesKept(tacos, async () => {

@@ -4,6 +4,7 @@ import { Button } from "#src/ui/controls/Button.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { Display, Mono, Text } from "#src/ui/display/Text.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Row, Spacer } from "#src/ui/layout/Stack.tsx";
 import { useIsTablet } from "#src/ui/layout/viewport.ts";
 import type { KdsTicket } from "../../../rules/kds/kdsTickets.ts";
@@ -92,7 +93,10 @@ export const KdsTicketCard = memo(function KdsTicketCard({
         {busy ? (
           <Spinner size={24} color="accent" />
         ) : (
-          <Button {...step} full className={styles.step} onPress={actions[action]} />
+          // It is new after a press here, and takes the next one at once. A colleague's press has to settle.
+          <Settling awaited layout={ticket.status} className={styles.next}>
+            <Button {...step} full className={styles.step} onPress={actions[action]} />
+          </Settling>
         )}
       </footer>
     </article>

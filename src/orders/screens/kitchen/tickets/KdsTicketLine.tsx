@@ -3,6 +3,7 @@ import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
 import { Mono, Text } from "#src/ui/display/Text.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { getKdsLineStatusMeta, getKdsTicketStatusMeta } from "../../../rules/kds/statusMeta.ts";
 import { nextKdsLineStep } from "../../../rules/kds/ticketCard.ts";
@@ -69,22 +70,25 @@ export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServ
         </Stack>
       </Row>
       {step && (
-        <Pressable
-          className={styles.lineStep}
-          data-step={step}
-          style={{ height: sizes.buttonHeight, minWidth: sizes.buttonWidth }}
-          accessibilityLabel={`Marcar ${line.kitchenName} como ${STEP_LABELS[step].toLowerCase()}`}
-          disabled={busy}
-          onPress={step === "ready" ? onReady : onServed}
-        >
-          {busy && step === "ready" ? (
-            <Spinner />
-          ) : (
-            <Text size={sizes.buttonText} weight={700}>
-              {STEP_LABELS[step]}
-            </Text>
-          )}
-        </Pressable>
+        // As with the ticket's own button, only a colleague's press has to settle.
+        <Settling key={String(busy)} awaited layout={step} style={{ flex: "none" }}>
+          <Pressable
+            className={styles.lineStep}
+            data-step={step}
+            style={{ height: sizes.buttonHeight, minWidth: sizes.buttonWidth }}
+            accessibilityLabel={`Marcar ${line.kitchenName} como ${STEP_LABELS[step].toLowerCase()}`}
+            disabled={busy}
+            onPress={step === "ready" ? onReady : onServed}
+          >
+            {busy && step === "ready" ? (
+              <Spinner />
+            ) : (
+              <Text size={sizes.buttonText} weight={700}>
+                {STEP_LABELS[step]}
+              </Text>
+            )}
+          </Pressable>
+        </Settling>
       )}
     </li>
   );
