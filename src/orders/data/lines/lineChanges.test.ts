@@ -270,6 +270,13 @@ describe("correcting a line", () => {
     expect(await orderDetails(db, orderId)).toMatchObject({ order: { total: 6000 } });
   });
 
+  it.each(["", "Copa"])("offers sizes that are all labelled '%s' by their names", async (label) => {
+    const { lineId } = await takeOrder(db, {}, "item_soup_small");
+    await db.runAsync("UPDATE menu_items SET variant_label = ? WHERE id LIKE 'item_soup_%'", label);
+    const { variants } = await loadLineCorrectionOptions(db, lineId);
+    expect(variants.map((variant) => variant.label).sort()).toEqual(["Sopa chica", "Sopa grande"]);
+  });
+
   it("tells choices that share one name apart by their groups", async () => {
     const group = {
       id: "group_double",

@@ -53,13 +53,17 @@ export async function loadLineCorrectionOptions(
   };
 }
 
+/** A size goes by its label. One without a label, or with that of another size, goes by its product's name. */
 async function loadVariants(db: SqlHandle, line: OrderLineRow, variantGroupId: string) {
-  const variants = await db.getAllAsync<{ menuItemId: string; label: string; price: number }>(
-    `SELECT id AS menuItemId, variant_label AS label, price FROM menu_items
+  const variants = await db.getAllAsync<{ menuItemId: string; label: string; price: number; name: string }>(
+    `SELECT id AS menuItemId, variant_label AS label, price, name FROM menu_items
      WHERE branch_id = ? AND variant_group_id = ? COLLATE NOCASE AND active = 1 ORDER BY variant_sort_order, variant_label`,
     [line.branch_id, variantGroupId],
   );
-  return variants.map((variant) => ({ ...variant, current: variant.menuItemId === line.menu_item_id }));
+  return variants.map(({ menuItemId, label, price, name }) => {
+    const isTold = label !== "" && variants.filter((other) => other.label === label).length === 1;
+    return { menuItemId, label: isTold ? label : name, price, current: menuItemId === line.menu_item_id };
+  });
 }
 
 async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: LineProduct | null) {
