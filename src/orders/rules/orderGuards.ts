@@ -7,6 +7,12 @@ export function assertOrderIsNotPaid(order: OrderRow): void {
   if (order.status === "paid") throw new Error(ORDER_CLOSED_MESSAGE);
 }
 
+/** Nor may that of a bill that was joined to another: its dishes are there now. */
+export function assertOrderIsStanding(order: OrderRow): void {
+  if (order.merged_into_order_id) throw new Error(ORDER_CLOSED_MESSAGE);
+  assertOrderIsNotPaid(order);
+}
+
 /**
  * Deleting its only product cancels an order that the kitchen never saw. One to go opens again with the next product,
  * and so keeps its customer and address.
@@ -26,6 +32,5 @@ export function assertOrderAcceptsProducts(order: OrderRow): void {
   if (order.service_type === "delivery" && order.status !== "open") {
     throw new Error(`La orden delivery ya fue enviada. ${advice}`);
   }
-  if (order.merged_into_order_id) throw new Error(ORDER_CLOSED_MESSAGE);
-  assertOrderIsNotPaid(order);
+  assertOrderIsStanding(order);
 }

@@ -2,7 +2,7 @@ import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { wholeAmount } from "#src/lib/numbers.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { assertOrderIsNotPaid } from "../../rules/orderGuards.ts";
+import { assertOrderIsNotPaid, assertOrderIsStanding } from "../../rules/orderGuards.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { recalculateOrder } from "../orderState.ts";
@@ -23,7 +23,7 @@ export async function applyOrderDiscountInTransaction(
 ): Promise<void> {
   const { amount, reason } = readDiscount(input);
   const order = await loadOrderRow(tx, input.orderId);
-  assertOrderIsNotPaid(order);
+  assertOrderIsStanding(order);
   const action = "order.discount.apply";
   const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action, amount });
 

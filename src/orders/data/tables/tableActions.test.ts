@@ -134,6 +134,8 @@ describe("merging", () => {
       order: { status: "cancelled", merged_into_order_id: target.orderId, tip: 0, total: 0 },
       lines: [],
     });
+    const discountOld = () => applyOrderDiscount(db, { ...promo, orderId: first.orderId });
+    await expectRefusal(db, discountOld, "La orden ya esta cerrada.");
     expect([await tableStatus(db, "table_1"), await tableStatus(db, "table_2")]).toEqual([
       "free",
       "occupied",
