@@ -1,4 +1,4 @@
-import { formatTime } from "#src/lib/dates.ts";
+import { formatDayMonthTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
@@ -26,7 +26,7 @@ export function OtherBillsNotice({ bills, onOpen }: OtherBillsNoticeProps) {
         />
       }
     >
-      {`${MXN(total)} · desde ${formatTime(openedAt)}`}
+      {`${MXN(total)} · desde ${formatDayMonthTime(openedAt)}`}
     </Notice>
   ));
 }
