@@ -13,6 +13,7 @@ import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
 import { removeUnsentGuestLines } from "#src/orders/data/lines/sharedLines.ts";
 import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrderLists.ts";
+import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { loadOpenBillsOfTable } from "#src/orders/data/orderRows.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { clearCurrentBackendSession } from "#src/store/session/backendSession.ts";
@@ -381,6 +382,38 @@ describe("a QR order", () => {
       expect([first.status, unwanted.status]).toEqual(["pending", "rejected"]);
     },
   );
+
+  it.each([
+    ["alone on its bill", []],
+    ["beside others", [HORCHATA]],
+  ])("%s, deleted before the server hears of it, is rejected or added again", async (_, others) => {
+    const { server, till, db, orderAtTable, processQrOrders } = await openRestaurant();
+    const other = await pairDevice(server, "device_cocina");
+    installTestPage(db);
+    for (const dish of others) await addMenuItemToOrder(db, { ...dish, tableId: TABLE });
+    const [wanted, unwanted] = [orderAtTable(), orderAtTable({ lines: [TACOS] })];
+    const accept = (order: QrOrder) => acceptQrOrder({ db, order, openedByUserId, onImported: () => {} });
+    server.faults.drop(/\/resolve$/, { times: 3 });
+    for (const order of [wanted, unwanted]) {
+      await expect(accept(order)).rejects.toThrow("Revisa la conexión a internet.");
+    }
+    await settle(till, other);
+    for (const { id, menu_item_id } of await rowsOf(other.db, "order_lines")) {
+      if (menu_item_id !== HORCHATA.menuItemId) await updateOrderLineQuantity(other.db, String(id), 0);
+    }
+    await settle(till, other);
+
+    // Nobody has asked for them anew.
+    await expectNoChange(db, () => processQrOrders([wanted]));
+    await rejectQrOrder(other.db, unwanted);
+    const { orderId } = await accept(wanted);
+    await settle(till, other);
+    expect([wanted.status, unwanted.status]).toEqual(["accepted", "rejected"]);
+    for (const device of [till, other]) {
+      expect(await rowsOf(device.db, "order_lines")).toHaveLength(others.length + 2);
+      expect(await loadOpenBillsOfTable(device.db, TABLE)).toMatchObject([{ orderId }]);
+    }
+  });
 
   it("stays in view when it is manual or fails, and never holds up the others", async () => {
     const { db, orderAtTable, processQrOrders } = await openRestaurant();

@@ -1,5 +1,6 @@
 import { createLock } from "#src/lib/createLock.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
+import { hasGuestLines } from "#src/orders/data/lines/sharedLines.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
@@ -17,6 +18,8 @@ interface QrOrderAcceptance {
   db: LocalDatabase;
   order: QrOrder;
   openedByUserId: string | null;
+  /** Somebody asks for the dishes, so they come back if all have been deleted from their bill since. */
+  restoresDeleted?: boolean;
   loadWorkspace?: typeof loadLocalWorkspace;
   addItem?: AddItem;
 }
@@ -47,18 +50,21 @@ const onePassAtATime = createLock();
  * hear, so the order is remembered: accepting it again only gives the bill that received it.
  */
 export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Promise<{ orderId: string }> {
-  const { db, order, openedByUserId, loadWorkspace = loadLocalWorkspace, addItem } = input;
+  const { db, order, openedByUserId, restoresDeleted, loadWorkspace = loadLocalWorkspace, addItem } = input;
   if (order.status !== "pending") throw new AlreadyAnsweredError(QR_ORDER_ANSWERED);
   if (order.lines.length === 0) throw new Error("El pedido QR no tiene productos.");
 
   return withLocalTransaction(db, async (tx) => {
     const earlierOrderId = await findBillOfQrOrder(tx, order);
-    if (earlierOrderId) return { orderId: earlierOrderId };
+    const isThere = earlierOrderId && (!restoresDeleted || (await hasGuestLines(tx, order.id)));
+    if (isThere) return { orderId: earlierOrderId };
 
     assertTableIsAvailable(order, await loadWorkspace(tx));
-    const newOrderId = sharedOrderId(order.id);
+    const newOrderId = earlierOrderId ? undefined : sharedOrderId(order.id);
     const placement = { newOrderId, tableId: order.tableId, serviceType: "table", openedByUserId } as const;
-    const orderId = await addRequestedLines(tx, order, placement, addItem);
+    // Under their first names, the device that deleted the dishes would take them for an old copy.
+    const request = earlierOrderId ? { ...order, id: `${order.id}_again` } : order;
+    const orderId = await addRequestedLines(tx, request, placement, addItem);
     if (!orderId) throw new Error("No se pudo crear la orden local del pedido QR.");
     await rememberQrOrder(tx, order.id, orderId);
     return { orderId };
@@ -79,7 +85,7 @@ export async function acceptQrOrder(
 ): Promise<{ orderId: string }> {
   const { db, order } = input;
   try {
-    const bill = await acceptQrOrderIfPending(input);
+    const bill = await acceptQrOrderIfPending({ ...input, restoresDeleted: true });
     input.onImported();
     await confirmAcceptance({
       db,
@@ -97,7 +103,8 @@ export async function acceptQrOrder(
 
 export async function rejectQrOrder(db: LocalDatabase, order: QrOrder): Promise<void> {
   await assertQrOrderIsPending(order.id);
-  if (await findBillOfQrOrder(db, order)) throw new Error(ORDER_ALREADY_IMPORTED);
+  const isOnBill = (await findBillOfQrOrder(db, order)) && (await hasGuestLines(db, order.id));
+  if (isOnBill) throw new Error(ORDER_ALREADY_IMPORTED);
   await resolveQrOrder(order.id, "rejected", POS_REJECTION_REASON);
 }
 

@@ -1,4 +1,4 @@
-import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
+import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { OWN_OPEN_ORDERS } from "../lists/openBills.ts";
 import { deleteLine } from "../orderEdits.ts";
@@ -53,6 +53,11 @@ export async function removeSecondCopies(db: LocalDatabase): Promise<void> {
   await withLocalTransaction(db, async (tx) => {
     await deleteDrafts(tx, await tx.getAllAsync<DraftLine>(SECOND_COPIES));
   });
+}
+
+/** Whether anything is left of a guest's order: unsent dishes can be deleted, also by a colleague. */
+export async function hasGuestLines(db: SqlHandle, guestOrderId: string): Promise<boolean> {
+  return Boolean(await db.getFirstAsync("SELECT id FROM order_lines WHERE id GLOB ?", linesOf(guestOrderId)));
 }
 
 /** For an order that was rejected after all. What has been sent of it stays. */
