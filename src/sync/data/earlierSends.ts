@@ -65,14 +65,14 @@ export async function leaveOutDishesSentElsewhere(db: LocalDatabase, orderId: st
  * Comes before a push, within its step of the sync chain. The server keeps only the copy that it got last, so one from
  * here that lacks what a colleague did would hide it: dishes could be sent again, or be lost. Never rejects.
  */
-export async function takeOverEarlierEdits(db: LocalDatabase): Promise<void> {
+export async function takeOverEarlierEdits(db: LocalDatabase, nothingWaitedAt = 0): Promise<void> {
   if (isSyncStalled()) return;
   await withFetchTimeout(async (signal) => {
     const edited = await db.getAllAsync<{ id: string }>(EDITED_SHARED_ORDERS);
     if (edited.length === 0) return;
     for (const record of await loadChangedOrders(db, signal)) {
       if (!edited.some(({ id }) => id === record.aggregateId)) continue;
-      await withLocalTransaction(db, (tx) => restoreBeneathEdit(tx, record));
+      await withLocalTransaction(db, (tx) => restoreBeneathEdit(tx, record, nothingWaitedAt));
     }
   }, ANSWER_LIMIT_MS).catch(() => {});
 }

@@ -19,6 +19,9 @@ import { loadSyncSession } from "./syncSession.ts";
 import { setSyncStalled } from "./syncStall.ts";
 import { pushPendingDiningTableLayouts } from "./tableLayoutPush.ts";
 
+/** When a run last found nothing to push: whatever waits now was done after that. */
+const nothingWaitedAt = new WeakMap<LocalDatabase, number>();
+
 export type SyncPushResult = BatchResult | { status: "skipped"; reason: "missing_session" | "empty" };
 
 type PushOptions = {
@@ -73,9 +76,11 @@ function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushR
     const puller = createPuller(db, session);
 
     await resetStuckSyncingOutboxEvents(db);
-    await takeOverEarlierEdits(db);
+    await takeOverEarlierEdits(db, nothingWaitedAt.get(db));
+    const preparedAt = Date.now();
     await preparePendingOperationSyncEvents(db, now().toISOString(), { forceWorkspaceSnapshot });
     const batch = await loadPendingSyncOutboxEvents(db, batchSize);
+    if (batch.length === 0) nothingWaitedAt.set(db, preparedAt);
     const result = batch.length > 0 ? await pushBatch(db, session, batch, now) : null;
     if (result?.status === "error") {
       setSyncStalled(true);

@@ -360,6 +360,19 @@ describe.for([
     }
   });
 
+  test("a dish that is sent just after a colleague's discount leaves with it, however long the guests sat", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    vi.setSystemTime(Date.now() + 300_000);
+    await settle(one, other);
+    await takeOff(one.db, orderId, 300);
+    await one.sync();
+    await sendOrder(other.db, { orderId }, PASTOR);
+    await other.sync();
+    expect(await describeBill(other.db, orderId)).toMatchObject({ discount: 300 });
+  });
+
   test("a draft that was deleted stays away, whoever still pushes it", async () => {
     const { server, one: waiter, other: till, orderId } = await shareBillOn(plain);
     const display = await pairDevice(server, "device_c");

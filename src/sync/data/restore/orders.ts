@@ -120,7 +120,11 @@ async function loadCopies(tx: LocalTransaction, record: MaterializedRecord, { lo
  * For an order that holds an edit which has yet to leave: takes from the record what others did meanwhile. Unless all of
  * the edit is recent, it can't be told from that, and only what was done to sent lines is taken.
  */
-export async function restoreBeneathEdit(tx: LocalTransaction, record: MaterializedRecord): Promise<void> {
+export async function restoreBeneathEdit(
+  tx: LocalTransaction,
+  record: MaterializedRecord,
+  nothingWaitedAt: number,
+): Promise<void> {
   const order = await readIncomingRow(tx, ORDER, branchPayload(record), record);
   if (!order) return;
   const { contents, pulled, held } = await loadCopies(tx, record, order);
@@ -130,12 +134,9 @@ export async function restoreBeneathEdit(tx: LocalTransaction, record: Materiali
     await restoreOrderRecord(tx, record);
     return;
   }
-  if (
-    !held ||
-    !isOpen(held.order) ||
-    !isOpen(pulled.order) ||
-    !(await hasJustLeft(tx, readText(order.values.id)))
-  ) {
+  const isRecent =
+    nothingWaitedAt > Date.now() - NEWS_TAKES_MS || (await hasJustLeft(tx, readText(order.values.id)));
+  if (!held || !isOpen(held.order) || !isOpen(pulled.order) || !isRecent) {
     const sent = contents.lines?.filter(({ row }) => row.status !== "draft") ?? [];
     return restoreNewerLines(tx, { ...contents, lines: sent });
   }
