@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import * as read from "#src/lib/readers.ts";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { type HttpFunction, platformFetch } from "#src/store/api/http.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { normalizeUserBranchAccess } from "#src/identity/rules/branchAccess.ts";
 import { requiresEmailForUserRole } from "#src/identity/rules/roleAccess.ts";
 import { isValidEmail, normalizeCredentialEmail } from "#src/identity/rules/signIn/credentials.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import { type Stored, withActiveFlag } from "#src/store/rules/storedRow.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { DeliveryStatus } from "#src/orders/rules/pedidos/deliveryOrderRules.ts";
 import type { OrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import type { CustomerOption, DeliveryDriverOption, MarketingConsent } from "./customerRecords.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 const ALLOWED_PUSH_ROUTES = [
   "/manager",
   "/admin-cash",

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { parseJson, recordOrEmpty } from "#src/lib/readers.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { AuditEvent } from "../rules/audit/auditEvent.ts";

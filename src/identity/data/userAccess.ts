@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import type { UserRole } from "#src/store/rules/roles.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { withoutAccents } from "#src/lib/text.ts";
 
 export interface RestaurantUnitOption {

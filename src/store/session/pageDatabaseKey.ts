@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { getSecret, setSecret } from "./secrets.ts";
 
 const SECRET_KEY = "tolmar.localDb.encryptionKey";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { normalizeRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { nowIso } from "#src/lib/dates.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 

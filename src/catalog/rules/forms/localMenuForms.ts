@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { formValidation, isBlank } from "#src/lib/formValidation.ts";
 import { isMenuItemPriceValid } from "../menuNumbers.ts";
 

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { parseTypedAmount, withDecimalPoint } from "#src/lib/money.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import { digitsOf, singleSpaced, withoutAccents } from "#src/lib/text.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { type FormValidation, formValidation, isBlank } from "#src/lib/formValidation.ts";
 import { normalizeRestaurantUnit } from "#src/stock/rules/restaurantUnits.ts";
 import {

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import * as read from "#src/lib/readers.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { buildBusinessAssistantInsights } from "../../rules/engagement/businessAssistant.ts";

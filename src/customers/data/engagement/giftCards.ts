@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import type { AuditActor } from "#src/identity/rules/audit/auditEvent.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";

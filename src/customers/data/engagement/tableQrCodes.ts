@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { roundHalfUp } from "#src/lib/numbers.ts";
 import * as read from "#src/lib/readers.ts";
 import type { BusinessAssistantAction } from "./businessAssistant.ts";

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { buildCsv } from "#src/lib/csv.ts";
 import type { AuditEvent } from "./auditEvent.ts";
 

@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import type { AuditEvent } from "./auditEvent.ts";
 
 export type AuditFilters = {

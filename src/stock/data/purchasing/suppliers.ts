@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { normalizeEmail, type OptionalText, trimmed } from "#src/customers/rules/inputText.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";

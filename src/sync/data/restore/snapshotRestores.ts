@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRows } from "#src/store/database/sql.ts";

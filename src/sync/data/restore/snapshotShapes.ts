@@ -1,3 +1,5 @@
+// No screen leads here.
+
 import { INVENTORY_MOVEMENT_TYPES } from "#src/stock/rules/inventoryRules.ts";
 import {
   type ColumnReaders,
