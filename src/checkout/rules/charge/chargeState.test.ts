@@ -35,7 +35,7 @@ import {
   paymentStarted,
   paymentTaken,
 } from "./chargeState.ts";
-import { changesToForm, type PaymentForm, quotePayment, typedTip } from "./paymentForm.ts";
+import { type PaymentForm, typedTip } from "./paymentForm.ts";
 import { primaryStep } from "./primaryStep.ts";
 
 const BY_MANAGER = { reason: "Ajuste", authorizedByUserId: "user_manager" };
@@ -106,22 +106,19 @@ test.for<[string, Partial<PaymentForm>, object]>([
   expect(charge.button()).toMatchObject(button);
 });
 
-test("the cash to hand back follows the amount: exact stays exact, and other dishes start anew", async () => {
+test("the cash received stays as typed when the tip or the amount changes, and other dishes start anew", async () => {
   const db = await createChargingRestaurant();
   const { orderId, beer } = await serveTable(db);
   const charge = await openCharge(db, orderId);
   const type = (changes: Partial<PaymentForm>) => {
-    const { load, form } = charge.state();
-    const bill = load.status === "ready" ? load.bill : expect.unreachable();
-    const quote = quotePayment(bill, charge.selection(), form);
-    charge.apply(formChanged(changesToForm(form, quote, changes)));
+    charge.apply(formChanged(changes));
     return charge.button().action;
   };
   charge.apply(paymentStarted);
 
   type({ tipPercent: 10 });
   expect(type({ cashReceivedText: "165" })).toMatchObject({ amount: 16500, change: 0 });
-  expect(type({ tipPercent: 0 })).toMatchObject({ amount: 15000, change: 0 });
+  expect(type({ tipPercent: 0 })).toMatchObject({ amount: 15000, change: 1500 });
   expect(type({ amountText: "50", cashReceivedText: "200" })).toMatchObject({ amount: 5000, change: 15000 });
   expect(type({ tipPercent: 10 })).toMatchObject({ change: 15000 });
   charge.apply(lineToggled(beer));

@@ -6,7 +6,7 @@ import { isExternalTerminal, isIntegratedTerminal, type PaymentTerminal } from "
 import type { PaymentAction } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";
 import type { ChargeSelection } from "./chargeSelection.ts";
-import { parsePercent, parsePesos, toPesosText } from "./typedAmounts.ts";
+import { parsePercent, parsePesos } from "./typedAmounts.ts";
 
 const DEFAULT_PAYMENT_TIP_PERCENT = 0;
 
@@ -76,12 +76,6 @@ export function formAfterPayment(
 ): PaymentForm {
   const keepsTip = !isPartial && (lineIds.length > 0 || isPending);
   return { ...form, ...NOTHING_TYPED, ...(!keepsTip && DEFAULT_TIP) };
-}
-
-/** Exact cash stays exact when the tip or the amount changes: without a text, no more than that counts as received. */
-export function changesToForm(form: PaymentForm, quote: PaymentQuote, changes: Partial<PaymentForm>) {
-  const isExact = form.cashReceivedText === toPesosText(quote.payment.amount);
-  return { ...(isExact && { cashReceivedText: "" }), ...changes };
 }
 
 export type PaymentQuote = ReturnType<typeof quotePayment>;

@@ -3,7 +3,7 @@ import { Card } from "#src/ui/display/Card.tsx";
 import { KeyValueRow } from "#src/ui/display/Figures.tsx";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { formChanged } from "../../../rules/charge/chargeState.ts";
-import { changesToForm, quotePayment } from "../../../rules/charge/paymentForm.ts";
+import { quotePayment } from "../../../rules/charge/paymentForm.ts";
 import { toPesosText } from "../../../rules/charge/typedAmounts.ts";
 import { CashField } from "../../cash/CashField.tsx";
 import { deduction } from "../billTexts.ts";
@@ -22,7 +22,7 @@ export function PayStep({ charge }: { charge: LoadedCharge }) {
   const pay: PayProps = {
     form: state.form,
     quote,
-    onChange: (changes) => charge.apply(formChanged(changesToForm(state.form, quote, changes))),
+    onChange: (changes) => charge.apply(formChanged(changes)),
   };
   return (
     <div className={styles.columns}>
