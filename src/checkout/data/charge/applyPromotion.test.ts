@@ -3,12 +3,11 @@ import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { createOrderingRestaurant, orderDetails } from "#dev/testing/testOrders.ts";
 import { serveTable } from "#dev/testing/testPayments.ts";
-import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { offerPromotion } from "../../rules/charge/promotionOffer.ts";
 import { applyPromotion } from "./applyPromotion.ts";
 import { loadChargeBill } from "./loadChargeBill.ts";
 
-test("promotions add up, but one that is applied again replaces its own share", async () => {
+test("promotions add up, also one that is applied again", async () => {
   const db = await createOrderingRestaurant();
   const { orderId } = await serveTable(db);
   await seedRows(
@@ -22,20 +21,14 @@ test("promotions add up, but one that is applied again replaces its own share", 
     const bill = (await loadChargeBill(db, orderId)) ?? expect.unreachable();
     const promotion =
       bill.engagementOptions.promotions.find(({ id }) => id === promotionId) ?? expect.unreachable();
-    await expectAllOrNothing(db, () => applyPromotion(db, offerPromotion(bill, promotion), "user_cashier"));
+    await expectAllOrNothing(db, () =>
+      applyPromotion(db, offerPromotion(bill.order, promotion), "user_cashier"),
+    );
     return (await orderDetails(db, orderId)).orderDiscountAmount;
   }
 
   expect(await discountAfter("tenth")).toBe(1500);
   expect(await discountAfter("fixed")).toBe(3500);
-  expect(await discountAfter("tenth")).toBe(3500);
+  expect(await discountAfter("tenth")).toBe(5000);
   expect((await orderDetails(db, orderId)).orderDiscountReason).toBe("Promocion: Vecinos");
-  await applyOrderDiscount(db, { orderId, amount: 0, reason: "", authorizedByUserId: "user_cashier" });
-  await applyOrderDiscount(db, {
-    orderId,
-    amount: 3000,
-    reason: "Espera",
-    authorizedByUserId: "user_cashier",
-  });
-  expect(await discountAfter("fixed")).toBe(5000);
 });

@@ -4,7 +4,6 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { PromotionAction } from "../../rules/charge/chargeActions.ts";
 
-/** One transaction: the redemption is how a second application knows which share to replace. */
 export function applyPromotion(
   db: LocalDatabase,
   offer: PromotionAction,

@@ -15,16 +15,15 @@ export function loadChargeBill(
   knownOptions?: ChargeBill["engagementOptions"],
 ): Promise<ChargeBill | null> {
   return readTogether(db, async (db) => {
-    const [order, holder, engagementOptions, promotionShares] = await Promise.all([
+    const [order, holder, engagementOptions] = await Promise.all([
       loadOrderDetails(db, { orderId }),
       loadHolder(db, orderId),
       knownOptions ?? loadChargeEngagementOptions(db, orderId),
-      loadPromotionShares(db, orderId),
     ]);
     if (!order) return null;
     const paymentTerminals = await loadActivePaymentTerminalsForBranch(db, order.order.branch_id);
     const movedTo = order.order.merged_into_order_id ? await describeBillMove(db, order.order) : undefined;
-    return { order, holder, movedTo, paymentTerminals, engagementOptions, promotionShares };
+    return { order, holder, movedTo, paymentTerminals, engagementOptions };
   });
 }
 
@@ -38,12 +37,4 @@ async function loadHolder(db: SqlHandle, orderId: string): Promise<string> {
     loadCustomerNames(db, [orderId]),
   ]);
   return tableNumber ? `Mesa ${tableNumber}` : (names.get(orderId) ?? "");
-}
-
-async function loadPromotionShares(db: SqlHandle, orderId: string): Promise<Map<string, number>> {
-  const redemptions = await db.getAllAsync<{ promotion_id: string; discount_amount: number }>(
-    "SELECT promotion_id, discount_amount FROM promotion_redemptions WHERE order_id = ?",
-    orderId,
-  );
-  return new Map(redemptions.map((row) => [row.promotion_id, row.discount_amount]));
 }

@@ -12,6 +12,4 @@ export interface ChargeBill {
   paymentTerminals: PaymentTerminal[];
   /** These outlive an edit of the order, so its customer is read from the order itself. */
   engagementOptions: Omit<ChargeEngagementOptions, "selectedCustomerId">;
-  /** By promotion: the cents that it gave when it was last applied to this order. */
-  promotionShares: ReadonlyMap<string, number>;
 }

@@ -1,14 +1,11 @@
 import type { EngagementPromotion } from "#src/customers/rules/engagement/engagementRecords.ts";
 import { calculatePromotionDiscount } from "#src/customers/rules/engagement/promotions.ts";
+import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
 import type { PromotionAction } from "./chargeActions.ts";
-import type { ChargeBill } from "./chargeBill.ts";
 
-/** A promotion adds to the order's discount. Applied again, it replaces its own earlier share. */
-export function offerPromotion(
-  { order: bill, promotionShares }: ChargeBill,
-  promotion: EngagementPromotion,
-): PromotionAction {
-  const existingDiscount = Math.max(0, bill.orderDiscountAmount - (promotionShares.get(promotion.id) ?? 0));
+/** A promotion adds to the order's discount, also when it is applied again. */
+export function offerPromotion(bill: OrderDetails, promotion: EngagementPromotion): PromotionAction {
+  const existingDiscount = bill.orderDiscountAmount;
   const promotionDiscount = calculatePromotionDiscount({
     promotion,
     subtotal: bill.totals.grossSubtotal,

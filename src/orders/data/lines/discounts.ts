@@ -28,7 +28,6 @@ export async function applyOrderDiscountInTransaction(
   const actor = await requireAuthorizedActor(tx, input.authorizedByUserId, { action, amount });
 
   await replaceOrderAdjustment(tx, order, { lineId: null, type: "discount", amount, reason });
-  if (amount === 0) await takeOffPromotions(tx, order.id);
   await auditOrderChange(tx, order, actor, {
     action: "order.discount.applied",
     entityType: "order",
@@ -37,14 +36,6 @@ export async function applyOrderDiscountInTransaction(
     metadata: { amount, scope: "order" },
   });
   await recalculateOrder(tx, order.id);
-}
-
-/** Else the next discount would pass for one that still contains them, and swallow one applied again. */
-async function takeOffPromotions(tx: LocalTransaction, orderId: string): Promise<void> {
-  await tx.runAsync(
-    "UPDATE promotion_redemptions SET discount_amount = 0, sync_status = 'pending' WHERE order_id = ?",
-    orderId,
-  );
 }
 
 export async function applyOrderLineDiscount(

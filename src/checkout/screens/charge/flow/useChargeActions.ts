@@ -10,7 +10,6 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { assertPaymentCanStart } from "../../../data/charge/takePayment.ts";
 import type { ChargeAction } from "../../../rules/charge/chargeActions.ts";
-import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
 import type { EditorSubmission } from "../../../rules/charge/chargeEditors.ts";
 import { type ChargeSelection, countUnsentDishes } from "../../../rules/charge/chargeSelection.ts";
 import {
@@ -51,7 +50,7 @@ export function useChargeActions(model: ChargeModel) {
     return "error" in submission ? apply(actionErrorShown(submission.error)) : run(submission.action);
   }
 
-  function applyPromotion(shown: ChargeBill, promotion: EngagementPromotion) {
+  function applyPromotion(shown: OrderDetails, promotion: EngagementPromotion) {
     const offer = offerPromotion(shown, promotion);
     if (offer.promotionDiscount > 0) return run(offer);
     return apply(checkoutNoticeShown("La promocion no aplica al saldo actual."));

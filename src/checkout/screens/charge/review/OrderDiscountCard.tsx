@@ -56,7 +56,7 @@ function PromotionRow({
   promotion: EngagementPromotion;
   locked: boolean;
 }) {
-  const { promotionDiscount } = offerPromotion(charge.bill, promotion);
+  const { promotionDiscount } = offerPromotion(charge.bill.order, promotion);
   const value = promotion.type === "percent_order" ? `${promotion.value}%` : MXN(promotion.value);
   return (
     <Row justify="between">
@@ -70,7 +70,7 @@ function PromotionRow({
         label="Aplicar"
         accessibilityLabel={`Aplicar ${promotion.name}`}
         disabled={locked || promotionDiscount <= 0}
-        onPress={() => charge.applyPromotion(charge.bill, promotion)}
+        onPress={() => charge.applyPromotion(charge.bill.order, promotion)}
       />
     </Row>
   );
