@@ -84,7 +84,7 @@ test("annulling returns the money, the tip, the card's balance and the points, a
   expect(await rowsOf(db, "customer_loyalty_accounts")).toMatchObject([{ points_balance: 1500 }]);
 });
 
-test("a card that was voided gets its balance back but is not revived", async () => {
+test("money given back to a gift card can be spent, though the card was voided meanwhile", async () => {
   const db = await createChargingRestaurant();
   await seedGiftCard(db, 20000);
   const { paymentId } = await pay(db, (await serveTable(db)).orderId, WITH_GIFT_CARD);
@@ -92,7 +92,7 @@ test("a card that was voided gets its balance back but is not revived", async ()
 
   await annul(db, paymentId);
 
-  expect(await rowsOf(db, "gift_cards")).toMatchObject([{ current_balance: 20000, status: "void" }]);
+  expect(await rowsOf(db, "gift_cards")).toMatchObject([{ current_balance: 20000, status: "active" }]);
 });
 
 test("a declined card is listed first on any closed bill, however old, until it is annulled", async () => {

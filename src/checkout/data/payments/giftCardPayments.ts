@@ -48,7 +48,7 @@ export function redeemGiftCard(
   return moveBalance(tx, card, { ...movement, type: "redemption", reason: "Cobro con gift card" });
 }
 
-/** Gives an annulled payment back to its card. One that was voided or has expired meanwhile stays so. */
+/** Gives an annulled payment back to its card: money that a guest has back must be spendable, whatever the card was. */
 export async function restoreGiftCardRedemption(
   tx: LocalTransaction,
   movement: GiftCardMovement & { reason: string },
@@ -62,8 +62,7 @@ export async function restoreGiftCardRedemption(
   );
   if (!card) return;
   const balance = Math.max(0, card.current_balance + movement.amount);
-  const status = card.status === "redeemed" ? "active" : card.status;
-  await moveBalance(tx, { id: card.id, balance, status }, { ...movement, type: "adjust" });
+  await moveBalance(tx, { id: card.id, balance, status: "active" }, { ...movement, type: "adjust" });
 }
 
 async function moveBalance(
