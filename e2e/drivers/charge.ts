@@ -36,7 +36,7 @@ export async function preparePayment(page: Page, payment: Payment = {}): Promise
   if (tip) await choose("Propina", tip);
   if (amount) await page.getByLabel("Monto a registrar").fill(amount);
   if (received) await page.getByLabel("Otro monto").fill(received);
-  if (reference) await page.getByLabel("Folio o autorización").fill(reference);
+  if (reference) await page.getByLabel("Folio o autorización (obligatorio)").fill(reference);
 }
 
 /** Pays the whole bill in cash and leaves for the tables tab. */

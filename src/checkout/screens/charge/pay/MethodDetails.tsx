@@ -53,7 +53,7 @@ function ReferenceDetails({ form, quote: { externalTerminal }, onChange }: PayPr
         <Text weight={600}>{`Se conciliara contra ${externalTerminal.name}.`}</Text>
       )}
       <TextField
-        label="Folio o autorización"
+        label="Folio o autorización (obligatorio)"
         placeholder="Ej. voucher, SPEI o autorización"
         value={form.referenceText}
         onChangeText={(referenceText) => onChange({ referenceText })}
