@@ -55,9 +55,10 @@ test("an overdrawn drawer shows as such, and a count of zero is still a count", 
   expect(calculateCashShiftSummary({ ...shift, countedCash: 0 }).cashDifference).toBe(500);
 });
 
-test("drawers that nobody counted never pass for drawers that match", () => {
+test("drawers that nobody counted never pass for drawers that match, and no drawers have nothing to count", () => {
   const drawer = (countedCash: number | null) =>
     calculateCashShiftSummary({ openingAmount: 1000, movements: [], countedCash });
+  expect(sumCounts([])).toEqual({ countedCash: 0, difference: 0 });
   expect(sumCounts([drawer(null)])).toEqual({ countedCash: null, difference: null });
   expect(sumCounts([drawer(1000), drawer(null)])).toEqual({ countedCash: 1000, difference: null });
   expect(sumCounts([drawer(900), drawer(null)])).toEqual({ countedCash: 900, difference: -100 });

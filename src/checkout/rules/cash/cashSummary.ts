@@ -78,11 +78,12 @@ export function sumCounts(summaries: readonly CashShiftSummary[]): {
   difference: number | null;
 } {
   const counted = summaries.filter((summary) => summary.countedCash !== null);
-  if (counted.length === 0) return { countedCash: null, difference: null };
+  const allCounted = counted.length === summaries.length;
+  const countedCash = sumBy(counted, (summary) => summary.countedCash ?? 0);
   const difference = sumBy(counted, (summary) => summary.cashDifference ?? 0);
   return {
-    countedCash: sumBy(counted, (summary) => summary.countedCash ?? 0),
-    difference: difference === 0 && counted.length < summaries.length ? null : difference,
+    countedCash: allCounted || counted.length > 0 ? countedCash : null,
+    difference: allCounted || difference !== 0 ? difference : null,
   };
 }
 
