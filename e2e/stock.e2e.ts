@@ -121,27 +121,22 @@ test("a large storeroom is paged, and its last article can be bought and wasted"
   await expect(sheet(page, "Nueva compra").getByRole("button", { name: /^Insumo/ })).toHaveCount(110);
 });
 
-test("a purchase typed in kilos is not booked in boxes", async ({ device, server }) => {
+test("two boxes of beer are bought as 48 bottles, each at its own cost", async ({ device, server }) => {
   const { page } = device;
   await signInAs(device, server, "manager");
   await openModule(page, "Inventario");
-  const pork = article(page, "Carne al pastor");
-  await expect(tile(pork, "Stock")).toHaveText("34");
-  server.edit(DEMO.organizationId, (organization) => {
-    const stored = requireArticle(organization, demoId("article", "Carne al pastor"));
-    Object.assign(stored, { purchase_unit_code: "caja", yieldFactor: 20 });
-  });
+  const beer = article(page, "Cerveza clara");
+  await expect(tile(beer, "Stock")).toHaveText("144");
 
   await press(page, "Nueva compra");
   const purchase = sheet(page, "Nueva compra");
-  await press(purchase, "Carne al pastor");
-  await fill(purchase, { Cantidad: "5" });
+  await press(purchase, "Cerveza clara");
+  await expect(purchase.getByText("botella", { exact: true })).toBeVisible();
+  await expect(purchase.getByLabel("Costo")).toHaveValue("19.50");
+  await fill(purchase, { Cantidad: "48" });
   await press(purchase, "Recibir compra");
-  await expect(purchase.getByRole("alert")).toContainText("ahora se compra por caja");
-  await expect(purchase).toContainText("Entran 100 kg");
-  await fill(purchase, { Cantidad: "1", Costo: "2600" });
-  await press(purchase, "Recibir compra");
-  await expect(tile(pork, "Stock")).toHaveText("54");
+  await expect(tile(beer, "Stock")).toHaveText("192");
+  expect(stockOn(server).purchases.at(-1)).toMatchObject({ totalCents: 93_600 });
 });
 
 test("a count typed as the difference to an older stock is not booked", async ({ device, server }) => {

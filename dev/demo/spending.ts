@@ -32,7 +32,7 @@ const SUPPLIERS: DemoSupplier[] = [
     contactName: "Paola Ibarra",
     branchId: null,
     notes: "Pedido mínimo de 4 cajas.",
-    delivered: { invoiceNumber: "F-10874", daysAgo: 5, articles: { "Cerveza clara": 4, Refresco: 3 } },
+    delivered: { invoiceNumber: "F-10874", daysAgo: 5, articles: { "Cerveza clara": 96, Refresco: 72 } },
   },
   {
     name: "Frutas y Verduras La Güera",
@@ -113,9 +113,8 @@ function addSupplier(organization: Organization, { delivered, ...supplier }: Dem
     invoiceNumber: delivered.invoiceNumber,
     occurredAt: daysBack(delivered.daysAgo),
     items: Object.entries(delivered.articles).map(([name, quantity]) => {
-      const article = demoArticle(organization, name);
-      const unitCostCents = article.defaultCostCents * article.yieldFactor;
-      return { ingredientId: article.id, quantity, unitCostCents };
+      const { id, defaultCostCents } = demoArticle(organization, name);
+      return { ingredientId: id, quantity, unitCostCents: defaultCostCents };
     }),
   });
 }

@@ -30,12 +30,9 @@ export function receivePurchase(
   };
   stock(organization).purchases.push(purchase);
   const reason = `Compra a ${supplier.name}`;
-  for (const { item, ...bought } of lines) {
-    // A line counts sacks, and the stock kilos.
-    const quantity = bought.quantity * item.yieldFactor;
-    const unitCostCents = bought.unitCostCents / item.yieldFactor;
+  for (const line of lines) {
     const cause = { type: "purchase", reason, branchId, sourceId: purchase.id, occurredAt } as const;
-    addStock(organization, { item, quantity, unitCostCents }, cause);
+    addStock(organization, line, cause);
   }
   return purchase;
 }

@@ -12,7 +12,6 @@ import {
 import {
   archiveAdminInventoryItem,
   deleteAdminInventoryItem,
-  getAdminInventoryItem,
   getAdminStockHealth,
   listAdminInventory,
   listAdminInventoryMovements,
@@ -31,7 +30,6 @@ import {
   listAdminSupplierPurchaseIngredients,
   listAdminSupplierPurchaseSuppliers,
   listAdminSuppliers,
-  receiveAdminSupplierPurchase,
 } from "./adminSuppliersClient.ts";
 
 type Client = (options: AdminApiOptions) => Promise<unknown>;
@@ -162,18 +160,6 @@ describe("against the server", () => {
     expect(await listAdminProductionBatches({ recipeId: input.recipeId }, api)).toMatchObject([
       { status: "voided" },
     ]);
-  });
-
-  test("two sacks of 25 kilos add 50 to the stock", async () => {
-    const { api, state } = stand;
-    const rice = await getAdminInventoryItem(demoId("article", "Arroz"), api);
-    await updateAdminInventoryItem(rice.id, { purchase_unit_code: "costal", yieldFactor: 25 }, api);
-    const supplierId = state.suppliers.find(({ branchId }) => branchId === null)?.id ?? "";
-    const items = [{ ingredientId: rice.id, quantity: 2, unitCostCents: 50000 }];
-    const purchase = await receiveAdminSupplierPurchase({ branchId: rice.branchId, supplierId, items }, api);
-    expect(purchase.totalCents).toBe(100000);
-    expect(stockOf("Arroz")).toBe(rice.stockQuantity + 50);
-    expect(state.movements.at(-1)).toMatchObject({ quantityDelta: 50, unitCostCents: 2000 });
   });
 
   test("what is in use or on record can be set aside but not deleted", async () => {

@@ -4,7 +4,6 @@ import { centsToDecimalText } from "#src/lib/money.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { formDateOf, formDateToInstant } from "../formDates.ts";
 import type { AdminInventoryItem } from "../inventory/adminInventoryRecords.ts";
-import { formatQuantity } from "../stockTexts.ts";
 import {
   MAX_CENTS,
   moneyToCents,
@@ -49,53 +48,18 @@ export function newPurchaseForm(branchId: string, supplier: AdminSupplier | unde
   };
 }
 
-type ArticleUnits = Pick<AdminInventoryItem, "purchase_unit_code" | "unit_code">;
-
-/** What a line counts in: a sack, where the article comes in sacks. */
-export function purchaseUnitOf({ purchase_unit_code, unit_code }: ArticleUnits): string {
-  return purchase_unit_code ?? unit_code;
-}
-
-/** An article of these lines that comes in another unit by now: five kilos would be booked as five boxes. */
-export function findRepackagedArticle(
-  lines: readonly SupplierPurchaseFormLine[],
-  shown: readonly AdminInventoryItem[],
-  current: readonly AdminInventoryItem[],
-): AdminInventoryItem | undefined {
-  const bought = new Set(lines.map(({ ingredientId }) => ingredientId));
-  return current.find((article) => {
-    const last = shown.find(({ id }) => id === article.id);
-    const isSame =
-      last && purchaseUnitOf(last) === purchaseUnitOf(article) && last.yieldFactor === article.yieldFactor;
-    return bought.has(article.id) && !isSame;
-  });
-}
-
-/** "Entran 50 kg", where that isn't plain from the quantity. */
-export function describeIntake(
-  line: SupplierPurchaseFormLine,
-  article: ArticleUnits & Pick<AdminInventoryItem, "yieldFactor">,
-): string | null {
-  const { yieldFactor, unit_code } = article;
-  const isPlain = yieldFactor === 1 && purchaseUnitOf(article) === unit_code;
-  const quantity = isPlain ? null : readQuantity(line.quantity);
-  return quantity === null ? null : `Entran ${formatQuantity(quantity * yieldFactor)} ${unit_code}`;
-}
-
 /**
- * A line with its article chosen, at the usual cost of what the line counts in. Where `keepsTypedCost`, a cost
- * that was typed stays, but never the one that came with an article tapped before.
+ * A line with its article chosen, at its usual cost. Where `keepsTypedCost`, a cost that was typed stays, but
+ * never the one that came with an article tapped before.
  */
 export function withArticle(
   line: SupplierPurchaseFormLine,
   ingredientId: string,
-  articles: readonly Pick<AdminInventoryItem, "id" | "defaultCostCents" | "yieldFactor">[],
+  articles: readonly Pick<AdminInventoryItem, "id" | "defaultCostCents">[],
   keepsTypedCost: boolean,
 ): SupplierPurchaseFormLine {
-  function usualCost(id: string): string {
-    const article = articles.find((candidate) => candidate.id === id);
-    return centsToDecimalText(article ? roundCents(article.defaultCostCents * article.yieldFactor) : 0);
-  }
+  const usualCost = (id: string) =>
+    centsToDecimalText(articles.find((article) => article.id === id)?.defaultCostCents ?? 0);
   const isTyped = line.unitCost !== "" && line.unitCost !== usualCost(line.ingredientId);
   return {
     ...line,

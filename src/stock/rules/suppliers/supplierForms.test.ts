@@ -2,7 +2,6 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { canMutateSupplier } from "./adminSupplierRules.ts";
 import {
   clearIncompatiblePurchaseItems,
-  describeIntake,
   newPurchaseForm,
   purchaseFormToInput,
   validateSupplierPurchaseForm,
@@ -66,29 +65,20 @@ test("a change of branch empties the articles that it lacks and keeps their quan
 });
 
 test.each([
-  ["the cost of the article tapped first", "1805.00", "12.50"],
+  ["the cost of the article tapped first", "1805.00", "19.50"],
   ["a cost that was typed", "1790", "1790"],
-  ["no cost yet", "", "12.50"],
+  ["no cost yet", "", "19.50"],
 ])("a line that changes its article has %s replaced only if nobody typed it", (_, unitCost, expected) => {
   const articles = [
     { id: "beef", defaultCostCents: 180500, yieldFactor: 1 },
-    { id: "onion", defaultCostCents: 50, yieldFactor: 25 },
+    { id: "beer", defaultCostCents: 1950, yieldFactor: 24 },
   ];
   const tapped = { ...line("beef"), unitCost };
-  expect(withArticle(tapped, "onion", articles, true)).toMatchObject({
-    ingredientId: "onion",
+  expect(withArticle(tapped, "beer", articles, true)).toMatchObject({
+    ingredientId: "beer",
     unitCost: expected,
   });
-  expect(withArticle(tapped, "onion", articles, false).unitCost).toBe("12.50");
-});
-
-test.each([
-  ["25 kg a sack", "costal", 25, "Entran 50 kg"],
-  ["a sack whose content nobody told", "costal", 1, "Entran 2 kg"],
-  ["70 % of what was bought", null, 0.7, "Entran 1.4 kg"],
-  ["plain kilos", null, 1, null],
-])("two of %s", (_, purchase_unit_code, yieldFactor, intake) => {
-  expect(describeIntake(line("a", "2"), { purchase_unit_code, yieldFactor, unit_code: "kg" })).toBe(intake);
+  expect(withArticle(tapped, "beer", articles, false).unitCost).toBe("19.50");
 });
 
 test("an evening's purchase is dated today, and sent as that day's noon", () => {

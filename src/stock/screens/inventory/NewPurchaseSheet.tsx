@@ -52,7 +52,6 @@ export function NewPurchaseSheet({ inventory, onSaved, onClose }: NewPurchaseShe
 
   return (
     <PurchaseSheet
-      screen={inventory}
       title="Nueva compra"
       dismissable={false}
       cancelLabel="Cerrar"

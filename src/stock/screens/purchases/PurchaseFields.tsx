@@ -6,11 +6,9 @@ import type { Form } from "#src/ui/hooks/useForm.ts";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import {
-  describeIntake,
   MAX_INVOICE_LENGTH,
   MAX_PURCHASE_LINES,
   newPurchaseLine,
-  purchaseUnitOf,
   type SupplierPurchaseForm,
   type SupplierPurchaseFormLine,
   withArticle,
@@ -132,8 +130,7 @@ function LineBox({
       <Row equal align="start" gap={10}>
         <TextField
           {...wording.quantity}
-          right={article && <Muted style={{ paddingRight: 8 }}>{purchaseUnitOf(article)}</Muted>}
-          hint={article && describeIntake(line, article)}
+          right={article && <Muted style={{ paddingRight: 8 }}>{article.unit_code}</Muted>}
           inputMode="decimal"
           maxLength={13}
           invalid={isRefused && readQuantity(line.quantity) === null}

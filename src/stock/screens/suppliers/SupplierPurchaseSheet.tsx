@@ -50,7 +50,6 @@ export function SupplierPurchaseSheet({ directory, supplier, onClose }: Supplier
 
   return (
     <PurchaseSheet
-      screen={directory}
       icon="bag"
       title="Registrar compra"
       subtitle={supplier.name}
