@@ -81,7 +81,7 @@ function nameComboParts(line: Json): Json {
   const comboComponents = objectsOf(line.comboComponents).map((part) => ({
     groupId: part.comboGroupId,
     optionId: part.comboOptionId,
-    selectionQuantity: Number(part.quantity) / (Number(part.includedQuantity) || 1),
+    selectionQuantity: part.quantity,
     ...part,
   }));
   return { ...line, comboComponents };

@@ -93,7 +93,7 @@ describe("stale snapshots", () => {
 });
 
 it("adds the names that devices read and keeps a platform's members, unless echoing verbatim", () => {
-  const part = { comboGroupId: "g", comboOptionId: "o", quantity: 6, includedQuantity: 2 };
+  const part = { comboGroupId: "g", comboOptionId: "o", quantity: 3, includedQuantity: 2 };
   const order = { id: "x", lines: [{ id: "l", comboComponents: [part] }] };
   putRecord(organization, { type: "order", id: "x", payload: { source: "rappi" } });
   push(event("order", order));

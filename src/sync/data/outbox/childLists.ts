@@ -20,11 +20,12 @@ const MODIFIERS: ChildList = {
   columns: "modifier_group_id, modifier_id, group_name, name, price_delta, created_at",
 };
 
+/** The server is told what was chosen, and multiplies it by what each choice brings. */
 const COMBO_PARTS: ChildList = {
   table: "order_line_combo_components",
   parentKey: "order_line_id",
   columns: `combo_group_id, combo_option_id, menu_item_id, group_name, name, kitchen_name, customer_name,
-    quantity, included_quantity, extra_price, created_at`,
+    MAX(1, quantity / included_quantity) AS quantity, included_quantity, extra_price, created_at`,
 };
 
 const ADJUSTMENTS: ChildList = {

@@ -3,6 +3,7 @@ import { SEEDED_AT, seedRows } from "#dev/testing/seedRows.ts";
 import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { createTestDatabase } from "#dev/testing/testDatabase.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
 import { loadPendingSyncOutboxEvents, loadSnapshotToSend, pruneSyncedOutboxEvents } from "./outboxTable.ts";
 import { preparePendingOperationSyncEvents } from "./prepareOutbox.ts";
@@ -36,6 +37,8 @@ describe("collecting", () => {
       { ...line, id: "z" },
       { ...line, id: "a", status: "cancelled", revision: 2 },
     );
+    const threeBuckets = { order_line_id: "a", quantity: 12, included_quantity: 4 };
+    await withLocalTransaction(db, (tx) => seedRows(tx, "order_line_combo_components", threeBuckets));
     await seedRows(db, "order_adjustments", { id: "discount", order_id: "kept", amount: 100 });
 
     const [kept, merged, ...others] = await collect();
@@ -52,7 +55,7 @@ describe("collecting", () => {
     expect(kept?.payload).toMatchObject({
       lines: [
         { id: "z", orderId: "kept", modifiers: [], comboComponents: [] },
-        { id: "a", revision: 2 },
+        { id: "a", revision: 2, comboComponents: [{ quantity: 3, includedQuantity: 4 }] },
       ],
       adjustments: [{ id: "discount", ...TEST_SCOPE, orderLineId: null, amount: 100 }],
     });

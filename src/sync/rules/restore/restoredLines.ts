@@ -138,14 +138,12 @@ function toStoredComboParts(list: unknown, lineId: string): SyncPayload[] {
       id: isRepeated ? `${id}_${index}` : id,
       comboGroupId,
       comboOptionId,
-      quantity: readComboPartQuantity(part),
+      quantity: readUnits(part.includedQuantity) * readUnits(part.selectionQuantity ?? part.quantity),
       extraPrice: readOptionalNumber(part.extraPriceCents) ?? part.extraPrice,
     };
   });
 }
 
-function readComboPartQuantity(part: SyncPayload): number {
-  const included = wholeUnits(readOptionalNumber(part.includedQuantity));
-  const selected = readOptionalNumber(part.selectionQuantity);
-  return selected === null ? readInteger(part.quantity, included) : included * wholeUnits(selected);
+function readUnits(value: unknown): number {
+  return wholeUnits(readOptionalNumber(value));
 }
