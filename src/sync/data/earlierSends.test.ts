@@ -92,9 +92,7 @@ test.for<[string, steps: Step[], here: string[], there: string[]]>([
   for (const step of steps) await step(bill);
   await takeOrder(other.db, { orderId }, CARNITAS);
   setCurrentBackendSession(other.session);
-  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, {
-    beforePrinting: leaveOutDishesSentElsewhere,
-  });
+  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, leaveOutDishesSentElsewhere);
   await printing;
   expect(await dishes()).toEqual(here);
 
@@ -126,9 +124,7 @@ test("dishes sent just as the news comes in that a colleague has joined their bi
   const pull = server.faults.holdReply(PULL_CALL);
   const syncing = other.sync();
   await pull.reached;
-  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, {
-    beforePrinting: leaveOutDishesSentElsewhere,
-  });
+  const { printing } = await sendOrderToKitchenAndPrint(other.db, orderId, leaveOutDishesSentElsewhere);
   pull.release();
   await Promise.all([syncing, printing]);
   expect((await printer.texts()).join("").match(/^\d x .*/gm)).toEqual([TACO]);

@@ -3,22 +3,17 @@ import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
 import { sendOrderToKitchen } from "./sendToKitchen.ts";
-import type { ShownLine } from "./serving.ts";
 
-interface SendOptions {
-  /** The lines that the waiter sees. */
-  shown?: readonly ShownLine[];
-  /** Finds out what has to be known before the tickets leave. It must not reject. */
-  beforePrinting?(db: LocalDatabase, orderId: string): Promise<void>;
-}
-
-/** Resolves once the send is stored; the waiter never waits for a printer unless he awaits `printing`. */
+/**
+ * Resolves once the send is stored; the waiter never waits for a printer unless he awaits `printing`. What has to be
+ * known before the tickets leave goes into `beforePrinting`, which must not reject.
+ */
 export async function sendOrderToKitchenAndPrint(
   db: LocalDatabase,
   orderId: string,
-  { shown, beforePrinting = async () => {} }: SendOptions = {},
+  beforePrinting: (db: LocalDatabase, orderId: string) => Promise<void> = async () => {},
 ): Promise<{ printing: Promise<PrintRunResult> }> {
-  await sendOrderToKitchen(db, orderId, shown);
+  await sendOrderToKitchen(db, orderId);
   requestSync("order_sent");
   return { printing: beforePrinting(db, orderId).then(() => printKitchenTickets(db)) };
 }

@@ -1,7 +1,7 @@
 import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { IN_LIST, insertRows, sqlList } from "#src/store/database/sql.ts";
+import { insertRows } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
   groupLinesIntoKitchenTickets,
@@ -12,27 +12,17 @@ import { enqueuePrintJob } from "../enqueuePrintJob.ts";
 import { loadOrderLineRows } from "../lines/lineRows.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { recalculateOrder, updateOrder } from "../orderState.ts";
-import type { ShownLine } from "./serving.ts";
 
-/**
- * Sends the order's draft lines: one kitchen ticket and one print job per preparation area and course. With `shown`, the
- * lines that the waiter sees, a course that a colleague keeps back at the table stays unsent.
- */
-export function sendOrderToKitchen(
-  db: LocalDatabase,
-  orderId: string,
-  shown?: readonly ShownLine[],
-): Promise<void> {
+/** Sends the order's draft lines: one kitchen ticket and one print job per preparation area and course. */
+export function sendOrderToKitchen(db: LocalDatabase, orderId: string): Promise<void> {
   return withLocalTransaction(db, async (tx) => {
     const order = await loadOrderRow(tx, orderId);
-    const unsent = await loadOrderLineRows(tx, orderId, ["draft"]);
-    const keptBack = shown ? await findKeptBack(tx, order, unsent, shown) : [];
-    const drafts = unsent.filter(({ id }) => !keptBack.includes(id));
+    const drafts = await loadOrderLineRows(tx, orderId, ["draft"]);
     if (drafts.length === 0) return;
 
     // This one text is all that ties the lines to their tickets and print jobs.
     const sentAt = nowIso();
-    await markDraftsSent(tx, drafts, sentAt);
+    await markDraftsSent(tx, orderId, sentAt);
     const groups = groupLinesIntoKitchenTickets(drafts);
     await insertKitchenTickets(tx, order, groups, sentAt);
     for (const group of groups) {
@@ -48,33 +38,11 @@ export function sendOrderToKitchen(
   });
 }
 
-/**
- * The unsent lines that came from another device since the bill was drawn. One captured here may be undrawn too, and goes
- * along. So does all of a takeout, which is handed over at once.
- */
-async function findKeptBack(
-  tx: LocalTransaction,
-  order: OrderRow,
-  unsent: readonly ShownLine[],
-  shown: readonly ShownLine[],
-): Promise<string[]> {
-  const unseen = unsent.filter(({ id }) => !shown.some((line) => line.id === id));
-  if (unseen.length === 0 || order.service_type !== "table") return [];
-  const rows = await tx.getAllAsync<{ id: string }>(
-    `SELECT id FROM order_lines WHERE id ${IN_LIST} AND sync_status = 'synced'`,
-    sqlList(unseen.map(({ id }) => id)),
-  );
-  return rows.map(({ id }) => id);
-}
-
-async function markDraftsSent(
-  tx: LocalTransaction,
-  drafts: readonly { id: string }[],
-  sentAt: string,
-): Promise<void> {
+async function markDraftsSent(tx: LocalTransaction, orderId: string, sentAt: string): Promise<void> {
   await tx.runAsync(
-    `UPDATE order_lines SET status = 'sent', sent_at = ?, fired_at = COALESCE(fired_at, ?) WHERE id ${IN_LIST}`,
-    [sentAt, sentAt, sqlList(drafts.map(({ id }) => id))],
+    `UPDATE order_lines SET status = 'sent', sent_at = ?, fired_at = COALESCE(fired_at, ?)
+     WHERE order_id = ? AND status = 'draft'`,
+    [sentAt, sentAt, orderId],
   );
 }
 

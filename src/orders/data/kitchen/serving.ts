@@ -15,7 +15,7 @@ import { markOrderPending, settleTakeoutOrderStatus } from "../orderState.ts";
 import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
 
 /** A line as a screen shows it. */
-export type ShownLine = Pick<OrderLine, "id" | "revision" | "status">;
+type ShownLine = Pick<OrderLine, "id" | "revision" | "status">;
 
 /**
  * Serves what the order has in the kitchen and deducts its stock, though a colleague may have joined it to another since.

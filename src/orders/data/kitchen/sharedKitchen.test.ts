@@ -1,22 +1,19 @@
 import { describe, expect, test } from "vitest";
 import { DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
-import { orderDetails, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { orderDetails, sendOrder } from "#dev/testing/testOrders.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { correctOrderLine } from "../lines/lineCorrection.ts";
 import { updateOrderGuestCount } from "../orderEdits.ts";
 import { loadKdsDashboard, loadKdsTickets } from "./kdsQueries.ts";
 import { markKitchenTicketLineReady, updateKitchenTicketStatus } from "./kitchenTickets.ts";
-import { sendOrderToKitchen } from "./sendToKitchen.ts";
 import { markOrderServed } from "./serving.ts";
 
 const BY_WAITER = { openedByUserId: DEMO_STAFF.server.id };
 const BY_MANAGER = { authorizedByUserId: DEMO_STAFF.manager.id, reason: "Prueba" };
-const [PASTOR = "", CARNITAS = "", FLAN = ""] = [
-  "Tacos al pastor",
-  "Tacos de carnitas",
-  "Flan napolitano",
-].map((name) => demoId("item", name));
+const [PASTOR = "", CARNITAS = ""] = ["Tacos al pastor", "Tacos de carnitas"].map((name) =>
+  demoId("item", name),
+);
 
 async function dishesOn({ db }: SyncedDevice): Promise<string[]> {
   const tickets = await loadKdsTickets(db);
@@ -46,25 +43,6 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
     await settle(waiter, kitchen);
     expect((await orderDetails(waiter.db, orderId)).lines).toMatchObject([{ status: "served", quantity: 3 }]);
     expect([await dishesOn(waiter), await dishesOn(kitchen)]).toEqual([[], []]);
-  });
-
-  test("a course that a colleague keeps back stays unsent when a dish is sent by who hasn't seen it", async () => {
-    const { waiter, kitchen: colleague, orderId } = await openBill();
-    const { lines: shown } = await orderDetails(waiter.db, orderId);
-    await takeOrder(colleague.db, { orderId }, CARNITAS);
-    await settle(colleague, waiter);
-    await takeOrder(waiter.db, { orderId }, FLAN);
-
-    await sendOrderToKitchen(waiter.db, orderId, shown);
-    await settle(waiter, colleague);
-    for (const { db } of [waiter, colleague]) {
-      const { lines } = await orderDetails(db, orderId);
-      const unsent = lines.filter(({ status }) => status === "draft");
-      expect(unsent).toMatchObject([{ name: "Tacos de carnitas" }]);
-    }
-    expect(await dishesOn(colleague)).toEqual(["1 Tacos al pastor", "1 Flan napolitano"]);
-    await sendOrderToKitchen(waiter.db, orderId, (await orderDetails(waiter.db, orderId)).lines);
-    expect(await dishesOn(waiter)).toHaveLength(3);
   });
 
   test("a combo holds as many of a dish as it includes, however often it travels", async () => {

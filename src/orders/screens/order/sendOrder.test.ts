@@ -91,3 +91,14 @@ test("dishes go out with the bill that a colleague has joined theirs to since th
   await expect.poll(printer.texts).toHaveLength(2);
   expect(dialogQueue.get()).toEqual([]);
 });
+
+test("what a colleague has ordered for the table since it was drawn goes along", async () => {
+  const { db } = await createPrintingRestaurant();
+  const { orderId } = await takeOrder(db, { tableId: "table_1" }, "item_tacos");
+  const shown = await orderDetails(db, orderId);
+  await takeOrder(db, { orderId }, "item_beer");
+  await db.runAsync("UPDATE order_lines SET sync_status = 'synced'");
+
+  await sendOrderWithWarnings(db, shown);
+  expect((await orderDetails(db, orderId)).lines).toMatchObject([{ status: "sent" }, { status: "sent" }]);
+});

@@ -28,10 +28,7 @@ export async function sendOrderWithWarnings(
 ): Promise<void> {
   const { id: orderId } = await loadStandingOrderRow(db, order.id);
   const sentSince = nowIso();
-  const { printing } = await sendOrderToKitchenAndPrint(db, orderId, {
-    shown: lines,
-    beforePrinting: leaveOutDishesSentElsewhere,
-  });
+  const { printing } = await sendOrderToKitchenAndPrint(db, orderId, leaveOutDishesSentElsewhere);
   void warnAboutMissingDishes(db, orderId, lines);
   void warnAboutStations(db, orderId);
   void warnAboutPrinting(db, orderId, sentSince, printing);
