@@ -3,6 +3,7 @@ import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { forgetRecord } from "#dev/server/sync/records.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
 import { rowsOf } from "#dev/testing/serverRecords.ts";
+import { BY_MANAGER } from "#dev/testing/sharedBill.ts";
 import {
   PULL_CALL,
   PUSH_CALL,
@@ -11,6 +12,8 @@ import {
   settle,
   startDemoServer,
 } from "#dev/testing/syncedDevices.ts";
+import { closeCashShift } from "#src/checkout/data/cash/cashShifts.ts";
+import { autoCloseStaleCashShift } from "#src/checkout/data/cash/staleShifts.ts";
 import { HOUR_MS } from "#src/lib/dates.ts";
 import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
 import { updateOrderGuestCount } from "#src/orders/data/orderEdits.ts";
@@ -244,12 +247,18 @@ describe("rejections", () => {
     expect(onServer("cash_shift")).toMatchObject([{ id: "first" }, { id: "second", status: "closed" }]);
   });
 
-  test("a server restored from a backup hears again that the last shifts were closed", async () => {
+  test("a server restored from a backup hears again from each device which last shifts it closed", async () => {
     const { server, device, db, onServer } = await startService();
+    server.settings.plain = true;
+    const other = await pairDevice(server, "device_b");
+    await openShift(device, "eve");
+    await settle(device, other);
+    await autoCloseStaleCashShift(other.db, { shiftId: "eve", actorUserId: DEMO_STAFF.manager.id });
+    await settle(other, device);
     for (const id of ["noon", "night"]) {
       await openShift(device, id);
       await device.sync();
-      await closeShift(device, id);
+      await closeCashShift(db, { shiftId: id, countedCash: "0", ...BY_MANAGER });
       await device.sync();
     }
     for (const { payload } of server.records(DEMO.organizationId, "cash_shift")) {
@@ -260,6 +269,7 @@ describe("rejections", () => {
     await openShift(device, "today");
     for (let run = 0; run < 3; run += 1) await device.push();
     expect(onServer("cash_shift")).toMatchObject([
+      { id: "eve", status: "closed", autoClosed: true },
       { id: "noon", status: "closed" },
       { id: "night", status: "closed" },
       { id: "today", status: "open" },

@@ -86,13 +86,19 @@ async function markCashShiftSyncConflicts(
   );
 }
 
-/** A server restored from a backup of a working day has yet to hear that the shifts of then were closed. */
+/**
+ * A server restored from a backup of a working day has yet to hear that the shifts of then were closed. Audit events are
+ * never pulled, so they tell which ones this device closed: of the others it doesn't know how they were.
+ */
 async function sendLastClosesAgain(tx: LocalTransaction, newlyRejected: SyncOutboxEvent[]): Promise<void> {
   for (const { aggregateId } of newlyRejected) {
     await tx.runAsync(
       `UPDATE cash_shifts SET sync_status = 'pending' WHERE id IN (
          SELECT id FROM cash_shifts
-         WHERE cash_register_id = (SELECT cash_register_id FROM cash_shifts WHERE id = ?) AND status = 'closed'
+         WHERE cash_register_id = (SELECT cash_register_id FROM cash_shifts WHERE id = ?) AND EXISTS (
+           SELECT 1 FROM audit_events WHERE entity_type = 'cash_shift' AND entity_id = cash_shifts.id
+             AND action IN ('cash.shift.closed', 'cash.shift.auto_closed')
+         )
          ORDER BY opened_at DESC LIMIT ?
        )`,
       aggregateId,
