@@ -139,22 +139,24 @@ test("two boxes of beer are bought as 48 bottles, each at its own cost", async (
   expect(stockOn(server).purchases.at(-1)).toMatchObject({ totalCents: 93_600 });
 });
 
-test("a count typed as the difference to an older stock is not booked", async ({ device, server }) => {
+test("an adjustment is booked as it was typed, whatever the stock and the type were before", async ({
+  device,
+  server,
+}) => {
   const { page } = device;
   await signInAs(device, server, "manager");
   await openModule(page, "Inventario");
   const rice = article(page, "Arroz");
-  await press(rice, "Ajuste");
-  const count = sheet(page, "Registrar movimiento");
-  await fill(count, { Cantidad: "-1" });
+  await press(rice, "Merma");
+  const movement = sheet(page, "Registrar movimiento");
   server.edit(DEMO.organizationId, (organization) => {
     requireArticle(organization, demoId("article", "Arroz")).stockQuantity = 10;
   });
 
-  await press(count, "Registrar");
-  await expect(count.getByRole("alert")).toContainText("Ahora hay 10 kg.");
-  await expect(count).toContainText("Hay 10 kg, quedarán 9.");
-  await press(count, "Registrar");
+  await press(movement, "Ajuste");
+  await expect(movement.getByLabel("Cantidad")).toHaveValue("-1");
+  await expect(movement.getByLabel("Motivo")).toHaveValue("Merma");
+  await press(movement, "Registrar");
   await expect(tile(rice, "Stock")).toHaveText("9");
 });
 

@@ -8,7 +8,6 @@ import {
   zeroedItemForm,
 } from "./articleForm.ts";
 import {
-  changesOfMovementType,
   describeOutcome,
   movementFormToInput,
   newMovementForm,
@@ -66,16 +65,6 @@ test.each([
   const form = { ...newMovementForm(type), ingredientId: "flour", quantityDelta };
   expect(validateAdminInventoryMovementForm(form).errors).toEqual({ quantityDelta: message });
   if (!message) expect(JSON.stringify(movementFormToInput(form))).not.toContain("reason");
-});
-
-test("another type of movement brings its own reason and quantity, but keeps what was typed", () => {
-  const waste = newMovementForm("waste");
-  expect(changesOfMovementType(waste, "adjustment")).toMatchObject({ quantityDelta: "", reason: "" });
-  const typed = { ...waste, quantityDelta: "-3", reason: "Se cayo" };
-  expect(changesOfMovementType(typed, "adjustment")).toMatchObject({
-    quantityDelta: "-3",
-    reason: "Se cayo",
-  });
 });
 
 test("a movement tells what it leaves, so that a count isn't typed for the difference", () => {

@@ -33,20 +33,6 @@ export function newMovementForm(
   };
 }
 
-/** What choosing another type changes: a quantity and a reason that nobody typed become that type's own. */
-export function changesOfMovementType(
-  { movementType: lastType, quantityDelta, reason }: AdminInventoryMovementForm,
-  movementType: ManualMovementType,
-): Partial<AdminInventoryMovementForm> {
-  const last = newMovementForm(lastType);
-  const next = newMovementForm(movementType);
-  return {
-    movementType,
-    quantityDelta: quantityDelta === last.quantityDelta ? next.quantityDelta : quantityDelta,
-    reason: reason === last.reason ? next.reason : reason,
-  };
-}
-
 /** What is there and what a typed difference makes of it: whoever types what was counted sees it doubled. */
 export function describeOutcome(
   quantityDelta: string,

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { centsToDecimalText } from "#src/lib/money.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { Field } from "#src/ui/fields/Field.tsx";
@@ -6,20 +5,18 @@ import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { getAdminInventoryItem, recordAdminInventoryMovement } from "../../api/adminInventoryClient.ts";
+import { recordAdminInventoryMovement } from "../../api/adminInventoryClient.ts";
 import {
   ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES,
   ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS,
-  type AdminInventoryItem,
 } from "../../rules/inventory/adminInventoryRecords.ts";
 import {
   type AdminInventoryMovementForm,
-  changesOfMovementType,
   describeOutcome,
   movementFormToInput,
   validateAdminInventoryMovementForm,
 } from "../../rules/inventory/movementForm.ts";
-import { formatQuantity, namesakeSuffix } from "../../rules/stockTexts.ts";
+import { namesakeSuffix } from "../../rules/stockTexts.ts";
 import { LongChoice } from "../LongChoice.tsx";
 import type { Inventory } from "./useInventory.ts";
 
@@ -38,9 +35,8 @@ interface MovementSheetProps {
 export function MovementSheet({ inventory, initial, onSaved, onClose }: MovementSheetProps) {
   const { admin } = inventory;
   const form = useForm(initial);
-  const [reread, setReread] = useState<AdminInventoryItem>();
   const articles = offeredArticles(inventory);
-  const chosen = [reread, ...articles].find((article) => article?.id === form.values.ingredientId);
+  const chosen = articles.find(({ id }) => id === form.values.ingredientId);
   const articleOptions = articles.map((article) => ({
     value: article.id,
     label: article.name + namesakeSuffix(article, articles, admin.branches),
@@ -51,17 +47,7 @@ export function MovementSheet({ inventory, initial, onSaved, onClose }: Movement
     form.patch({ ingredientId, unitCost: centsToDecimalText(cost) });
   }
 
-  /** A count is typed as its difference to the stock shown, so from any other stock it leads elsewhere. */
-  async function checkStock(shown: AdminInventoryItem): Promise<void> {
-    const current = await getAdminInventoryItem(shown.id, admin.api);
-    if (current.stockQuantity === shown.stockQuantity) return;
-    setReread(current);
-    const stock = `${formatQuantity(current.stockQuantity)} ${current.unit_code}`;
-    throw new Error(`Ahora hay ${stock}. Revisa la cantidad.`);
-  }
-
   async function save(values: AdminInventoryMovementForm): Promise<void> {
-    if (chosen && values.movementType === "adjustment") await checkStock(chosen);
     const { movementType, ingredientName } = await recordAdminInventoryMovement(
       movementFormToInput(values),
       admin.api,
@@ -84,12 +70,7 @@ export function MovementSheet({ inventory, initial, onSaved, onClose }: Movement
       <Field label="Artículo" error={form.errors.ingredientId}>
         <LongChoice options={articleOptions} value={form.values.ingredientId} onChange={chooseArticle} />
       </Field>
-      <ChoiceChips
-        label="Tipo"
-        options={TYPES}
-        {...form.choice("movementType")}
-        onChange={(type) => form.patch(changesOfMovementType(form.values, type))}
-      />
+      <ChoiceChips label="Tipo" options={TYPES} {...form.choice("movementType")} />
       <Row equal align="start" gap={10}>
         <TextField
           label="Cantidad"
