@@ -176,7 +176,7 @@ test("a category created as unavailable ends so, and only an empty one is delete
   expect(writesTo(server).filter((call) => call.startsWith("DELETE"))).toHaveLength(1);
 });
 
-test("the product sheets send nothing that is invalid or was not read", async ({ device, server }) => {
+test("the product sheets send nothing that is invalid", async ({ device, server }) => {
   const { page } = device;
   const menu = await openMenu(device, server, "Productos");
   await press(card(page, "Gringa"), "Editar");
@@ -189,13 +189,6 @@ test("the product sheets send nothing that is invalid or was not read", async ({
   await press(form, "Guardar");
   await expect(form.getByRole("alert")).toHaveText(["Selecciona una estación."]);
   await press(form, "Cancelar");
-
-  server.faults.fail(DETAIL, { message: "Sin detalle." });
-  await press(card(page, "Gringa"), "Precios");
-  const prices = sheet(page, "Precios por sucursal");
-  await expect(prices).toContainText("Sin detalle.");
-  await expect(prices.getByRole("button", { name: "Guardar" })).toBeDisabled();
-  await press(prices, "Cancelar");
 
   await menu.select("Gringa");
   await press(page, "Editar en lote", "Aplicar");
@@ -210,7 +203,7 @@ test("the product sheets send nothing that is invalid or was not read", async ({
   await expect(card(page, "Gringa")).toContainText("$1,250.50");
 });
 
-test("saving branch prices keeps those of a branch that the device has not heard of", async ({
+test("branch prices that could not be read are saved all the same, and none is lost", async ({
   device,
   server,
 }) => {
@@ -225,9 +218,12 @@ test("saving branch prices keeps those of a branch that the device has not heard
     return Object.assign(productExtras(organization, GRINGA), { branchPrices: [unheardOf] });
   });
 
+  server.faults.fail(DETAIL, { message: "Sin detalle." });
   await press(card(page, "Gringa"), "Precios");
-  await fill(sheet(page, "Precios por sucursal"), { Roma: "70" });
-  await press(page, "Guardar");
+  const prices = sheet(page, "Precios por sucursal");
+  await expect(prices).toContainText("Sin detalle.");
+  await fill(prices, { Roma: "70" });
+  await press(prices, "Guardar");
   await expect
     .poll(() => extras.branchPrices)
     .toEqual([{ branchId: DEMO.secondBranchId, priceCents: 7000, active: true }, unheardOf]);

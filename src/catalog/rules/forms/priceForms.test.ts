@@ -4,7 +4,7 @@ import {
   branchPricesToForm,
   bulkChangeFormToInput,
   EMPTY_BULK_CHANGE_FORM,
-  editedPrices,
+  mergeBranchPrices,
   validateAdminCatalogBranchPricesForm,
 } from "./priceForms.ts";
 
@@ -22,7 +22,7 @@ test("each branch starts from its own price, else from the product's", () => {
   expect(branchPricesToForm(detail, []).prices).toMatchObject([{ branchName: "Norte", price: "0.00" }]);
 });
 
-test("a save sends what was edited, keeps what another changed meanwhile, and gives no branch a price unasked", () => {
+test("a save sends every row, with what another changed meanwhile", () => {
   const branches = ["centro", "norte", "sur"].map((id) => ({ id, name: id }));
   const shown = branchPricesToForm(detail, branches);
   const edited = {
@@ -33,10 +33,11 @@ test("a save sends what was edited, keeps what another changed meanwhile, and gi
     branchPrices: [{ branchId: "norte", branchName: "Norte", priceCents: 8000, active: true }],
   };
 
-  const merged = editedPrices(shown, edited, branchPricesToForm(current, branches));
+  const merged = mergeBranchPrices(shown, edited, branchPricesToForm(current, branches));
   expect(branchPricesFormToInput(merged, current.branchPrices).prices).toEqual([
     { branchId: "centro", priceCents: 9900, active: false },
     { branchId: "norte", priceCents: 8000, active: true },
+    { branchId: "sur", priceCents: 9500, active: false },
   ]);
 });
 

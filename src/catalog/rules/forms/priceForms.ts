@@ -51,33 +51,27 @@ export function validateAdminCatalogBranchPricesForm({ prices }: BranchPricesFor
   return formValidation({ prices: hasInvalidRow && "Captura precios por sucursal validos." });
 }
 
-/** The rows that the user changed, each with the rest of it as the product has it now. */
-export function editedPrices(
+/** What the user changed in each row, over the product's prices as they are now. */
+export function mergeBranchPrices(
   shown: BranchPricesForm,
   edited: BranchPricesForm,
   current: BranchPricesForm,
 ): BranchPricesForm {
-  const rowOf = ({ prices }: BranchPricesForm, id: string) => prices.find(({ branchId }) => branchId === id);
-  const prices = edited.prices.flatMap((row) => {
-    const before = rowOf(shown, row.branchId) ?? row;
-    const changed = row.price !== before.price || row.active !== before.active;
-    return changed ? [mergeEdit(before, row, rowOf(current, row.branchId) ?? row)] : [];
-  });
+  const versionOf = ({ prices }: BranchPricesForm, row: BranchPriceRow) =>
+    prices.find(({ branchId }) => branchId === row.branchId) ?? row;
+  const prices = edited.prices.map((row) => mergeEdit(versionOf(shown, row), row, versionOf(current, row)));
   return { prices };
 }
 
-/**
- * A save replaces the whole set, so the `stored` prices that have no row in the form travel back unchanged. A
- * branch that has neither may sell the product at a price of its own, which the device doesn't know.
- */
+/** A save replaces the whole set, so the `stored` prices that have no row in the form travel back unchanged. */
 export function branchPricesFormToInput(
   form: BranchPricesForm,
   stored: readonly (Priced & { branchId: string })[] = [],
 ) {
-  const edited = form.prices.map((row) => ({ ...row, priceCents: menuPriceToCents(row.price) }));
-  const withoutRow = stored.filter(({ branchId }) => !edited.some((row) => row.branchId === branchId));
+  const rows = form.prices.map((row) => ({ ...row, priceCents: menuPriceToCents(row.price) }));
+  const withoutRow = stored.filter(({ branchId }) => !rows.some((row) => row.branchId === branchId));
   return {
-    prices: [...edited, ...withoutRow].map(({ branchId, priceCents, active }) => ({
+    prices: [...rows, ...withoutRow].map(({ branchId, priceCents, active }) => ({
       branchId,
       priceCents,
       active,

@@ -1,4 +1,5 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { requestErrorText } from "#src/store/api/errors.ts";
 import { Card } from "#src/ui/display/Card.tsx";
 import { LoadingPanel } from "#src/ui/display/StatePanel.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
@@ -17,12 +18,16 @@ import {
   type BranchPricesForm,
   branchPricesFormToInput,
   branchPricesToForm,
-  editedPrices,
+  mergeBranchPrices,
   validateAdminCatalogBranchPricesForm,
 } from "../../rules/forms/priceForms.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
 
 const TITLE = "Precios por sucursal";
+
+interface ShownPrices extends Pick<AdminCatalogProductDetail, "product" | "branchPrices"> {
+  readError?: string;
+}
 
 interface BranchPricesSheetProps {
   menu: MenuAdmin;
@@ -30,45 +35,35 @@ interface BranchPricesSheetProps {
 }
 
 export function BranchPricesSheet({ menu, product }: BranchPricesSheetProps) {
-  const { state } = useLoad(() => getAdminCatalogProductDetail(product.id, menu.admin.api), [product.id], {
-    onFocus: false,
-  });
-  const sheet = { dismissable: false, onClose: menu.closeSheet };
-
-  if (state.status === "loading") {
-    return (
-      <AdaptiveSheet {...sheet} accessibilityLabel={TITLE}>
-        <LoadingPanel compact title={`Cargando precios de ${product.name}`} />
-      </AdaptiveSheet>
-    );
-  }
-  if (state.status === "error") {
-    // A save replaces every stored price, so nothing may be saved without having seen them.
-    return (
-      <FormSheet
-        {...sheet}
-        title={TITLE}
-        subtitle={product.name}
-        error={state.error}
-        submitDisabled
-        onSubmit={() => {}}
-      />
-    );
-  }
-  return <PricesForm menu={menu} detail={state.data} />;
+  /** Without its stored prices, the product's own stands in every row: a save reads them anyway. */
+  const load = (): Promise<ShownPrices> =>
+    getAdminCatalogProductDetail(product.id, menu.admin.api).catch((error) => ({
+      product,
+      branchPrices: [],
+      readError: requestErrorText(error),
+    }));
+  const { data } = useLoad(load, [product.id], { onFocus: false });
+  if (data) return <PricesForm menu={menu} detail={data} />;
+  return (
+    <AdaptiveSheet dismissable={false} accessibilityLabel={TITLE} onClose={menu.closeSheet}>
+      <LoadingPanel compact title={`Cargando precios de ${product.name}`} />
+    </AdaptiveSheet>
+  );
 }
 
-function PricesForm({ menu, detail }: { menu: MenuAdmin; detail: AdminCatalogProductDetail }) {
-  const { product } = detail;
+function PricesForm({ menu, detail }: { menu: MenuAdmin; detail: ShownPrices }) {
+  const { product, readError } = detail;
   const { api, branches } = menu.admin;
   const [shown] = useState(() => branchPricesToForm(detail, branches));
   const form = useForm(shown, { changeClearsAll: true });
+  const { setError } = form;
+  useEffect(() => setError(readError ?? null), [setError, readError]);
   const { prices } = form.values;
 
   async function save(values: BranchPricesForm): Promise<void> {
     const current = await getAdminCatalogProductDetail(product.id, api);
-    const edited = editedPrices(shown, values, branchPricesToForm(current, branches));
-    const body = branchPricesFormToInput(edited, current.branchPrices);
+    const merged = mergeBranchPrices(shown, values, branchPricesToForm(current, branches));
+    const body = branchPricesFormToInput(merged, current.branchPrices);
     await replaceAdminCatalogBranchPrices(product.id, body, api);
     menu.sheetSaved("Precios por sucursal actualizados.");
   }
