@@ -71,13 +71,15 @@ describe("moving", () => {
     ]);
   });
 
-  it("leaves a reserved table reserved, also when the reservation came during the meal", async () => {
+  it("takes a reserved table and leaves it free, but a disabled one as it is", async () => {
+    const statuses = () => Promise.all(["table_1", "table_2", "table_3"].map((id) => tableStatus(db, id)));
     await db.runAsync("UPDATE dining_tables SET status = 'reserved'");
-    await takeOrder(db, first, "item_beer");
+    await updateById(db, "dining_tables", "table_3", { status: "disabled" });
 
-    for (const target of ["table_2", "table_3"]) await move(target);
-
-    expect(await rowsOf(db, "dining_tables WHERE status <> 'reserved'")).toEqual([]);
+    await move("table_2");
+    expect(await statuses()).toEqual(["free", "occupied", "disabled"]);
+    for (const target of ["table_3", "table_1"]) await move(target);
+    expect(await statuses()).toEqual(["occupied", "free", "disabled"]);
   });
 
   it.each([

@@ -4,8 +4,7 @@ import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 
 /**
  * The one writer of a table's status; it follows the change to the orders. A table may hold several open
- * bills: it shows the newest, and is free only when none is left. A disabled or reserved table stays so until
- * the back office changes it: whoever ate there meanwhile may not be the party that it is kept for.
+ * bills: it shows the newest, and is free only when none is left. A disabled table stays disabled.
  */
 export async function refreshTableStatus(
   tx: LocalTransaction,
@@ -20,7 +19,7 @@ export async function refreshTableStatus(
         ORDER BY opened_at DESC, rowid DESC LIMIT 1),
        'free'
      )
-     WHERE id ${IN_LIST} AND status NOT IN ('disabled', 'reserved')`,
+     WHERE id ${IN_LIST} AND status <> 'disabled'`,
     sqlList(ids),
   );
 }
