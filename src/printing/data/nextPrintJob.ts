@@ -91,6 +91,16 @@ export async function loadWaitedForPrinters(
   return [...byAddress].map(([address, registered]) => ({ address, ids: registered.map(({ id }) => id) }));
 }
 
+export async function loadPrintableJobIds(db: SqlHandle, filter: PrintJobFilter): Promise<string[]> {
+  const { where, params } = printableJobs(filter);
+  const rows = await db.getAllAsync<{ id: string }>(
+    `SELECT job.id FROM print_jobs job CROSS JOIN printers printer ON printer.id = job.printer_id
+     WHERE ${where} ORDER BY job.created_at, job.rowid`,
+    params,
+  );
+  return rows.map(({ id }) => id);
+}
+
 /** CROSS JOIN keeps the jobs as the outer table, walked in order through the index of those waiting. */
 function findOldestPrintableRow(db: SqlHandle, filter: PrintJobFilter) {
   const { where, params } = printableJobs(filter);

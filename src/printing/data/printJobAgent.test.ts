@@ -200,7 +200,7 @@ describe("a printer that does not answer", () => {
     return { db, answer, printTcp };
   }
 
-  it("is tried once, holds nobody else up, and keeps its other tickets waiting in order", async () => {
+  it("is tried once, holds nobody else up, and fails all that waits for it", async () => {
     const { db, answer, printTcp } = await withSilentKitchen();
     await sendOrder(db, TABLE, "item_tacos", "item_beer", "item_flan");
     const firstRun = processPendingPrintJobs(db);
@@ -213,16 +213,23 @@ describe("a printer that does not answer", () => {
       .poll(() => statusesOf(db))
       .toEqual([...["retrying", "printed", "pending"], ...["pending", "printed"], "printed"]);
     answer.reject(new Error("Apagada"));
-    const failure = { status: "partial_error", errors: [{ error: "Apagada" }] };
-    expect(await Promise.all([firstRun, secondRun])).toMatchObject([failure, failure]);
-    expect(await statusesOf(db)).toEqual([
-      ...["error", "printed", "pending"],
-      ...["pending", "printed"],
-      "printed",
+    expect((await Promise.all([firstRun, secondRun])).map(({ errors }) => errors)).toMatchObject([
+      Array(3).fill({ error: "Apagada" }),
+      [],
+    ]);
+    const failed = { status: "error", last_error: "Apagada" };
+    expect(await jobsOf(db)).toMatchObject([
+      { ...failed, attempts: 1 },
+      { status: "printed" },
+      { ...failed, attempts: 0 },
+      { ...failed, attempts: 0 },
+      { status: "printed" },
+      { status: "printed" },
     ]);
 
+    // What was said in person must not be cooked again from paper.
     printTcp.mockResolvedValue();
-    expect(await processPendingPrintJobs(db)).toMatchObject({ status: "completed", printed: 2 });
+    expect(await processPendingPrintJobs(db)).toMatchObject({ status: "idle" });
   });
 });
 
@@ -396,7 +403,7 @@ describe("printing one given job", () => {
 
     const [first, own] = await Promise.all([processNextPrintJob(db), processPrintJob(db, jobId)]);
     expect(first.status).toBe(status);
-    expect(own).toEqual(first);
+    expect(first).toMatchObject(own);
     expect(await jobsOf(db)).toMatchObject([{ attempts: 1 }]);
   });
 });

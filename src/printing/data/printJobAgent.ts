@@ -12,6 +12,7 @@ import {
 } from "../rules/jobs/printJobs.ts";
 import {
   loadNextPrintableJob,
+  loadPrintableJobIds,
   loadWaitedForPrinters,
   type PrintJobFilter,
   type WaitedForPrinter,
@@ -19,9 +20,9 @@ import {
 import {
   expireStalePrintJobs,
   loadPrintJobState,
-  markPrintJobError,
   markPrintJobPrinted,
   markPrintJobRetrying,
+  markPrintJobsError,
 } from "./printQueue.ts";
 import { sendToPrinterTransport } from "./printTransports.ts";
 
@@ -46,12 +47,9 @@ interface PrintRun extends Pick<PrintJobFilter, "types"> {
  */
 const inTurnOf = createJobQueues();
 
-/** By printer, the last time that it did not take a ticket. */
-const silences = new Map<string, PrintJobFailure>();
-
 /**
- * Expires stale jobs of every type, then prints oldest first, on all printers at once. A printer that does
- * not answer is left alone until the next run, and its other jobs stay waiting.
+ * Expires stale jobs of every type, then prints oldest first, on all printers at once. Each try at a printer that
+ * does not answer takes seconds, so what waits behind a failed ticket fails with it.
  */
 export async function processPendingPrintJobs(
   db: LocalDatabase,
@@ -64,26 +62,36 @@ export async function processPendingPrintJobs(
   return summarizePrintRun(run.printed, run.errors);
 }
 
-async function drainPrinter(db: LocalDatabase, printer: WaitedForPrinter, run: PrintRun): Promise<void> {
-  const { types } = run;
-  const earlierSilence = silences.get(printer.address);
+async function drainPrinter(
+  db: LocalDatabase,
+  { address, ids }: WaitedForPrinter,
+  run: PrintRun,
+): Promise<void> {
+  const filter = { types: run.types, printerIds: ids };
   while (run.jobsLeft > 0) {
     run.jobsLeft--;
-    const outcome = await inTurnOf(printer.address, () =>
-      printOldest(db, printer, { types }, earlierSilence),
-    );
+    const outcome = await inTurnOf(address, async () => {
+      const outcome = await printOldest(db, filter);
+      if (outcome.status === "error") run.errors.push(...(await failThoseBehind(db, filter, outcome)));
+      return outcome;
+    });
     if (outcome.status === "idle") {
       run.jobsLeft++;
       return;
     }
-    if (outcome.status === "printed") {
-      run.printed++;
-      continue;
-    }
-    const { status: _status, ...failure } = outcome;
-    run.errors.push(failure);
-    if (silences.get(printer.address) !== earlierSilence) return;
+    if (outcome.status === "printed") run.printed++;
   }
+}
+
+/** The job's own failure, and after a printer's those of all that wait for it. */
+async function failThoseBehind(
+  db: LocalDatabase,
+  filter: PrintJobFilter,
+  { jobId, error, isPrinterSilent, bluetoothSetup }: PrintJobFailure,
+): Promise<PrintJobFailure[]> {
+  const behind = isPrinterSilent ? await loadPrintableJobIds(db, filter) : [];
+  await markPrintJobsError(db, behind, error);
+  return [jobId, ...behind].map((jobId) => ({ jobId, error, bluetoothSetup }));
 }
 
 /** Prints the oldest waiting job, however old. Rejects only when the database fails. */
@@ -91,10 +99,8 @@ export async function processNextPrintJob(
   db: LocalDatabase,
   filter: PrintJobFilter = {},
 ): Promise<PrintJobOutcome> {
-  for (const printer of await loadWaitedForPrinters(db, filter)) {
-    const outcome = await inTurnOf(printer.address, () =>
-      printOldest(db, printer, filter, silences.get(printer.address)),
-    );
+  for (const { address, ids } of await loadWaitedForPrinters(db, filter)) {
+    const outcome = await inTurnOf(address, () => printOldest(db, { ...filter, printerIds: ids }));
     if (outcome.status !== "idle") return outcome;
   }
   return { status: "idle" };
@@ -109,33 +115,27 @@ export async function processPrintJob(db: LocalDatabase, jobId: string): Promise
   return job?.last_error ? { status: "error", jobId, error: job.last_error } : outcome;
 }
 
-/** Tries nothing when the printer has fallen silent since `earlierSilence`: that failure is the answer. */
-async function printOldest(
-  db: LocalDatabase,
-  { address, ids }: WaitedForPrinter,
-  filter: PrintJobFilter,
-  earlierSilence: PrintJobFailure | undefined,
-): Promise<PrintJobOutcome> {
-  const context = await loadNextPrintableJob(db, { ...filter, printerIds: ids });
+async function printOldest(db: LocalDatabase, filter: PrintJobFilter): Promise<PrintJobOutcome> {
+  const context = await loadNextPrintableJob(db, filter);
   if (!context) return { status: "idle" };
-  const silence = silences.get(address);
-  if (silence && silence !== earlierSilence) return { status: "error", ...silence };
 
   const jobId = context.job.id;
   await markPrintJobRetrying(db, jobId);
-  let bytes: Uint8Array | undefined;
+  let isSending = false;
   try {
-    bytes = buildEscPosForPrintJob(context);
-    const printer = { connection: context.printerConnection, address: context.printerAddress };
-    await sendToPrinterTransport(printer, bytes);
+    const bytes = buildEscPosForPrintJob(context);
+    isSending = true;
+    await sendToPrinterTransport(
+      { connection: context.printerConnection, address: context.printerAddress },
+      bytes,
+    );
+    isSending = false;
     await markPrintJobPrinted(db, context);
     return { status: "printed", jobId };
   } catch (thrown) {
     const failure = describeFailure(thrown, context);
-    // A ticket that could not even be built says nothing about its printer.
-    if (bytes) silences.set(address, failure);
-    await markPrintJobError(db, jobId, failure.error);
-    return { status: "error", ...failure };
+    await markPrintJobsError(db, [jobId], failure.error);
+    return { status: "error", ...failure, ...(isSending && { isPrinterSilent: true }) };
   }
 }
 

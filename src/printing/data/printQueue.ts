@@ -1,7 +1,7 @@
 import { actorFields, insertAuditEvent, requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
-import { IN_LIST, sqlList, updateById } from "#src/store/database/sql.ts";
+import { IN_LIST, sqlList, updateById, updateByIds } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { PrintJobContext } from "../rules/jobs/printJobContext.ts";
 import { lineIdsOfSend } from "../rules/jobs/printJobEscPos.ts";
@@ -50,8 +50,12 @@ async function takeBackWhatIsOnTicket(db: SqlHandle, context: PrintJobContext): 
   );
 }
 
-export async function markPrintJobError(db: SqlHandle, jobId: string, message: string): Promise<void> {
-  await updateById(db, "print_jobs", jobId, { status: "error", last_error: message });
+export async function markPrintJobsError(
+  db: SqlHandle,
+  jobIds: readonly string[],
+  message: string,
+): Promise<void> {
+  await updateByIds(db, "print_jobs", jobIds, { status: "error", last_error: message });
 }
 
 /**

@@ -8,7 +8,8 @@ import { updateKitchenTicketStatus } from "./kitchenTickets.ts";
 it("misses a printer only where kitchens print, and not at a station whose display hears of the order", async () => {
   const db = await createOrderingRestaurant();
   const { orderId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos", "item_beer");
-  const missing = (displaysReached = true) => loadStationsWithoutPrinter(db, orderId, { displaysReached });
+  const missing = async (displaysReached = true) =>
+    (await loadStationsWithoutPrinter(db, orderId, { displaysReached })).map(({ station }) => station);
   expect(await missing()).toEqual(["Barra"]);
 
   // As the cook does at a display.
@@ -34,7 +35,8 @@ it("a second send leaves the station of the first one among those that wait", as
   const { orderId } = await sendOrder(db, { tableId: "table_1" }, "item_tacos");
   await db.runAsync("UPDATE print_jobs SET created_at = '2026-03-10T18:00:00.000Z'");
   await sendOrder(db, { orderId }, "item_beer");
-  const waitingSince = (time: string) => loadStationsAwaitingTicket(db, orderId, `2026-03-10T${time}.000Z`);
+  const waitingSince = async (time: string) =>
+    (await loadStationsAwaitingTicket(db, orderId, `2026-03-10T${time}.000Z`)).map(({ station }) => station);
   expect(await waitingSince("18:00:00")).toEqual(["Cocina", "Barra"]);
   expect(await waitingSince("18:00:01")).toEqual(["Barra"]);
 });

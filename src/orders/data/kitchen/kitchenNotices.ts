@@ -25,44 +25,50 @@ export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<Kitche
 const IS_OF_LAST_SEND = `type = 'kitchen_ticket'
   AND created_at = (SELECT MAX(created_at) FROM print_jobs WHERE order_id = job.order_id AND type = 'kitchen_ticket')`;
 
+/** Takes the time a day ago. A cook who has worked at a display since then reads there what isn't printed. */
+const HAS_READER = `EXISTS (SELECT 1 FROM kitchen_tickets ticket
+  WHERE ticket.created_at >= ? AND COALESCE(started_at, ready_at) IS NOT NULL
+    AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'
+    AND ticket.preparation_area_id IS payload ->> '$.preparationAreaId')`;
+
+const aDayAgo = () => new Date(Date.now() - DAY_MS).toISOString();
+
+export interface UnprintedStation {
+  station: string;
+  hasReader: 0 | 1;
+}
+
 /** The stations whose printer still owes them one of the order's tickets since then. */
-export async function loadStationsAwaitingTicket(
+export function loadStationsAwaitingTicket(
   db: SqlHandle,
   orderId: string,
   since: string,
-): Promise<string[]> {
-  const rows = await db.getAllAsync<{ station: string }>(
-    `SELECT ${STATION_OF_JOB} AS station FROM print_jobs
+): Promise<UnprintedStation[]> {
+  return db.getAllAsync(
+    `SELECT ${STATION_OF_JOB} AS station, ${HAS_READER} AS hasReader FROM print_jobs job
      WHERE order_id = ? AND type = 'kitchen_ticket' AND created_at >= ? AND printer_id NOTNULL
        AND status <> 'printed' AND last_error IS NOT ?
      GROUP BY 1 ORDER BY MIN(rowid)`,
-    [orderId, since, NOTHING_TO_COOK],
+    [aDayAgo(), orderId, since, NOTHING_TO_COOK],
   );
-  return rows.map(({ station }) => station);
 }
 
 /**
- * The stations whose cook doesn't learn of the order's last tickets, since they have no printer. One whose cook has
- * worked at a display within the day reads them there, unless this device reaches no other. The rest miss a printer
- * only in a branch that prints its kitchen tickets.
+ * The stations whose cook doesn't learn of the order's last tickets, since they have no printer. One who reads his
+ * display does, unless this device reaches no other. The rest miss a printer only in a branch that prints its kitchen
+ * tickets.
  */
-export async function loadStationsWithoutPrinter(
+export function loadStationsWithoutPrinter(
   db: SqlHandle,
   orderId: string,
   { displaysReached }: { displaysReached: boolean },
-): Promise<string[]> {
-  const rows = await db.getAllAsync<{ station: string }>(
-    `SELECT ${STATION_OF_JOB} AS station
-     FROM print_jobs job
+): Promise<UnprintedStation[]> {
+  return db.getAllAsync(
+    `SELECT ${STATION_OF_JOB} AS station, ${HAS_READER} AS hasReader FROM print_jobs job
      WHERE order_id = ? AND ${IS_OF_LAST_SEND} AND printer_id IS NULL
-       AND CASE WHEN EXISTS (SELECT 1 FROM kitchen_tickets ticket
-                             WHERE ticket.created_at >= ? AND COALESCE(started_at, ready_at) IS NOT NULL
-                               AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'
-                               AND ticket.preparation_area_id IS payload ->> '$.preparationAreaId')
-           THEN ?
+       AND CASE WHEN hasReader THEN ?
            ELSE EXISTS (SELECT 1 FROM printers WHERE branch_id = job.branch_id AND station <> 'cashier') END
      GROUP BY 1 ORDER BY MIN(rowid)`,
-    [orderId, new Date(Date.now() - DAY_MS).toISOString(), displaysReached ? 0 : 1],
+    [aDayAgo(), orderId, displaysReached ? 0 : 1],
   );
-  return rows.map(({ station }) => station);
 }

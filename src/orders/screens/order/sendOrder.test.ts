@@ -5,13 +5,31 @@ import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellati
 import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { billNumber } from "#src/orders/rules/orderFolio.ts";
 import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.ts";
+import { setCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { setSyncStalled } from "#src/sync/data/syncStall.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderWithWarnings } from "./sendOrder.ts";
 
 const CANCELLATION = { reason: "Error", wasPrepared: false, authorizedByUserId: "user_manager" };
 
-beforeEach(() => dialogQueue.set([]));
+const HOW_TO_END_IT =
+  " Si ahí no se prepara nada, elige en Menú la estación Caja (no se prepara) para sus productos.";
+
+const signIn = () =>
+  setCurrentLocalSession({
+    userId: "user_server",
+    organizationId: "org_test",
+    displayName: "Mesero",
+    role: "server",
+    branchId: "branch_centro",
+  });
+
+const shownMessages = () => dialogQueue.get().map(({ message }) => message);
+
+beforeEach(() => {
+  dialogQueue.set([]);
+  signIn();
+});
 
 test("the waiter hears of a station without a printer, and once of a printer that is off", async () => {
   const { db, printer } = await createPrintingRestaurant();
@@ -20,16 +38,43 @@ test("the waiter hears of a station without a printer, and once of a printer tha
 
   await sendOrderWithWarnings(db, await orderDetails(db, orderId));
   await expect
-    .poll(() => dialogQueue.get().map(({ message }) => message))
+    .poll(shownMessages)
     .toEqual([
-      "Barra no tiene impresora. Avisa en persona.",
+      `Barra no tiene impresora. Avisa en persona.${HOW_TO_END_IT}`,
       "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo. Avisa en persona: Cocina (Mesa 1).",
     ]);
   expect(await printJobs(db)).toMatchObject([
     { status: "error" },
-    { status: "pending" },
+    { status: "error" },
     { status: "pending" },
   ]);
+});
+
+test("a station where nobody prints is named once in each session", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  const send = async (tableId: string) => {
+    const { orderId } = await takeOrder(db, { tableId }, "item_tacos", "item_beer");
+    await sendOrderWithWarnings(db, await orderDetails(db, orderId));
+    await expect.poll(printer.texts).toHaveLength((await printJobs(db)).length / 2);
+  };
+  await send("table_1");
+  await expect.poll(shownMessages).toHaveLength(1);
+  dialogQueue.set([]);
+  await send("table_1");
+  expect(shownMessages()).toEqual([]);
+  signIn();
+  await send("table_1");
+  await expect.poll(shownMessages).toHaveLength(1);
+});
+
+test("a cook who reads his display needs nobody to tell him what a silent printer kept", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  await sendOrder(db, { tableId: "table_1" }, "item_tacos");
+  await db.runAsync("UPDATE kitchen_tickets SET started_at = created_at");
+  await printer.stop();
+  const { orderId } = await takeOrder(db, { tableId: "table_2" }, "item_tacos");
+  await sendOrderWithWarnings(db, await orderDetails(db, orderId));
+  await expect.poll(shownMessages).toEqual([expect.stringMatching(/no respondio\..*este equipo\.$/)]);
 });
 
 test("two orders that wait for one silent printer are both named", async () => {
@@ -40,10 +85,13 @@ test("two orders that wait for one silent printer are both named", async () => {
   for (const { orderId } of [table, takeout]) {
     await sendOrderWithWarnings(db, await orderDetails(db, orderId));
   }
-  await expect.poll(() => dialogQueue.get()).toHaveLength(2);
-  const [first, second] = dialogQueue.get().map(({ message }) => message);
-  expect(first).toContain("Cocina (Mesa 1).");
-  expect(second).toContain(`Cocina (Para llevar · ${billNumber(takeout.orderId)}).`);
+  await expect
+    .poll(() =>
+      shownMessages()
+        .map((message) => message?.match(/Cocina \(.*\)/)?.[0])
+        .sort(),
+    )
+    .toEqual(["Cocina (Mesa 1)", `Cocina (Para llevar · ${billNumber(takeout.orderId)})`]);
 });
 
 test("a station that reads its display is told in person while this device reaches no other", async () => {

@@ -1,19 +1,19 @@
 import { nowIso } from "#src/lib/dates.ts";
 import { joinNames } from "#src/lib/text.ts";
 import { loadOrderPlace } from "#src/printing/data/printOrder.ts";
-import { findPrintTrouble, type PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
+import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { leaveOutDishesSentElsewhere } from "#src/sync/data/earlierSends.ts";
 import { isSyncStalled } from "#src/sync/data/syncStall.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
-import { loadStationsAwaitingTicket, loadStationsWithoutPrinter } from "../../data/kitchen/kitchenNotices.ts";
+import { loadStationsAwaitingTicket, type UnprintedStation } from "../../data/kitchen/kitchenNotices.ts";
 import { loadOrderLineRows } from "../../data/lines/lineRows.ts";
 import { loadStandingOrderRow } from "../../data/orderRows.ts";
 import { describeMissingDishes } from "../../rules/kitchen/missingDishes.ts";
-import { describeStationsWithoutPrinter } from "../../rules/kitchen/stationsWithoutPrinter.ts";
 import type { OrderDetails, OrderLine } from "../../rules/orderRecords.ts";
+import { describeMissingPrinters } from "./missingPrinters.ts";
 
 const PRINTER_SILENT =
   "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo.";
@@ -30,8 +30,10 @@ export async function sendOrderWithWarnings(
   const sentSince = nowIso();
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId, leaveOutDishesSentElsewhere);
   void warnAboutMissingDishes(db, orderId, lines);
-  void warnAboutStations(db, orderId);
-  void warnAboutPrinting(db, orderId, sentSince, printing);
+  void warnAboutMissingPrinters(db, orderId);
+  void warnAboutPrinting(db, orderId, sentSince, printing).catch(() =>
+    showAlert("Comanda enviada", PRINTER_SILENT),
+  );
 }
 
 async function warnAboutMissingDishes(
@@ -44,38 +46,34 @@ async function warnAboutMissingDishes(
   if (warning) await showAlert("Comanda incompleta", warning);
 }
 
-async function warnAboutStations(db: LocalDatabase, orderId: string): Promise<void> {
-  const stations = await loadStationsWithoutPrinter(db, orderId, { displaysReached: !isSyncStalled() }).catch(
-    () => [],
-  );
-  const warning = describeStationsWithoutPrinter(stations);
+async function warnAboutMissingPrinters(db: LocalDatabase, orderId: string): Promise<void> {
+  const warning = await describeMissingPrinters(db, orderId).catch(() => null);
   if (warning) await showAlert("Comanda enviada", warning);
 }
 
+/** Goes by the order's own tickets, since one run may have tried those of several orders. */
 async function warnAboutPrinting(
   db: LocalDatabase,
   orderId: string,
   sentSince: string,
   printing: Promise<PrintRunResult>,
 ): Promise<void> {
-  const warning = await printing.then((run) => printWarningOf(db, run)).catch(() => PRINTER_SILENT);
-  if (!warning) return;
-  const whomToTell = await describeWhomToTell(db, orderId, sentSince).catch(() => "");
-  await showAlert("Comanda enviada", warning + whomToTell);
-}
-
-/**
- * Names the order: a silent printer is given up after seconds, at once for all the orders that wait for it by then. The
- * order itself may have sent more meanwhile.
- */
-async function describeWhomToTell(db: LocalDatabase, orderId: string, sentSince: string): Promise<string> {
+  const run = await printing.catch(() => null);
+  const offer = run && (await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] }));
   const stations = await loadStationsAwaitingTicket(db, orderId, sentSince);
-  if (stations.length === 0) return "";
-  return ` Avisa en persona: ${joinNames(stations)} (${await loadOrderPlace(db, orderId)}).`;
+  if (stations.length === 0) return;
+  const warning = offer && offer.status !== "none" ? offer.message : PRINTER_SILENT;
+  await showAlert("Comanda enviada", warning + (await describeWhomToTell(db, orderId, stations)));
 }
 
-async function printWarningOf(db: LocalDatabase, run: PrintRunResult): Promise<string | null> {
-  if (!findPrintTrouble(run)) return null;
-  const offer = await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] });
-  return offer.status === "none" ? PRINTER_SILENT : offer.message;
+/** Names the order, since a silent printer is given up only after seconds. */
+async function describeWhomToTell(
+  db: LocalDatabase,
+  orderId: string,
+  stations: readonly UnprintedStation[],
+): Promise<string> {
+  const unaware = stations.filter(({ hasReader }) => isSyncStalled() || !hasReader);
+  if (unaware.length === 0) return "";
+  const names = joinNames(unaware.map(({ station }) => station));
+  return ` Avisa en persona: ${names} (${await loadOrderPlace(db, orderId)}).`;
 }

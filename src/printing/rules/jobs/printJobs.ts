@@ -59,6 +59,8 @@ export interface PrintJobRecord {
 export interface PrintJobFailure {
   jobId: string;
   error: string;
+  /** The printer is to blame, not the ticket. */
+  isPrinterSilent?: true;
   bluetoothSetup?: BluetoothSetupNeed;
 }
 

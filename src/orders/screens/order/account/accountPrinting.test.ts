@@ -57,6 +57,9 @@ test("a cancellation is reported by its own ticket, even when another run has tr
   expect(await printKitchenNotice(db, flan, "CANCELADO")).toEqual(printed);
 
   await cancel(beer);
-  const nowhere = { tone: "danger", text: "Barra no tiene impresora. Avisa en persona." };
+  const nowhere = {
+    tone: "danger",
+    text: expect.stringMatching(/^Barra no tiene impresora\. Avisa en persona\./),
+  };
   expect(await printKitchenNotice(db, beer, "CANCELADO")).toEqual(nowhere);
 });

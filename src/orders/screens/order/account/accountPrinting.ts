@@ -6,11 +6,10 @@ import { loadPrintJobState } from "#src/printing/data/printQueue.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
-import { isSyncStalled } from "#src/sync/data/syncStall.ts";
 import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
-import { findKitchenNotice, loadStationsWithoutPrinter } from "../../../data/kitchen/kitchenNotices.ts";
+import { findKitchenNotice } from "../../../data/kitchen/kitchenNotices.ts";
 import { queueAccountTicketPrint } from "../../../data/printRequests.ts";
-import { describeStationsWithoutPrinter } from "../../../rules/kitchen/stationsWithoutPrinter.ts";
+import { describeMissingPrinters } from "../missingPrinters.ts";
 
 export type KitchenNoticeLabel = "CANCELADO" | "CAMBIO";
 
@@ -59,10 +58,7 @@ export async function printKitchenNotice(
       const whomToTell = `Avisa en persona: ${notice.station} (${place} · ${notice.dish}).`;
       return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio. ${whomToTell}`);
     }
-    const stations = await loadStationsWithoutPrinter(db, notice.order_id, {
-      displaysReached: !isSyncStalled(),
-    });
-    const unprinted = describeStationsWithoutPrinter(stations);
+    const unprinted = await describeMissingPrinters(db, notice.order_id);
     return unprinted ? dangerNotice(unprinted) : successNotice("");
   } catch (error) {
     return dangerNotice(
