@@ -200,21 +200,23 @@ test("an edit puts back nothing that another changed meanwhile, and the header's
   await expect(card(page, "Gringa")).toBeVisible();
   expect(await refresh.boundingBox()).toEqual(before);
 
-  const gringa = server.edit(DEMO.organizationId, ({ menuItems }) => {
-    const item = requireById(menuItems, demoId("item", "Gringa"), "Falta la gringa.");
-    return Object.assign(item, { price: 8100 });
-  });
   await press(card(page, "Gringa"), "Editar");
-  await expect(field(page, "Precio")).toHaveValue("81.00");
-  server.edit(DEMO.organizationId, () => Object.assign(gringa, { price: 8200 }));
   await field(page, "Nombre POS").fill("Gringa grande");
+  server.edit(DEMO.organizationId, ({ menuItems }) =>
+    Object.assign(requireById(menuItems, demoId("item", "Gringa"), "Falta la gringa."), { price: 8200 }),
+  );
   await press(sheet(page, "Editar producto"), "Guardar");
   await expect(card(page, "Gringa grande")).toContainText("$82.00");
 
   await openModule(page, "Empleados");
   const { id, name } = DEMO_STAFF.server;
+  await expect(card(page, name)).toBeVisible();
+  // The form opens from the list. Only its save asks the server.
+  server.faults.fail("GET /v1/admin/empleados", { message: "Sin línea." });
   await press(card(page, name), "Editar");
   await field(page, "Nombre").fill("Mesero del lunes");
+  await press(sheet(page, "Editar empleado"), "Guardar");
+  await expect(sheet(page, "Editar empleado")).toContainText("Sin línea.");
   server.edit(DEMO.organizationId, ({ users }) =>
     Object.assign(requireById(users, id, "Falta el mesero."), { status: "disabled" }),
   );

@@ -5,7 +5,7 @@ import type { StandInServer } from "#dev/server/standInServer.ts";
 import { cannedFetch } from "#dev/testing/cannedFetch.ts";
 import { startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { setCurrentBackendSession } from "#src/store/session/backendSession.ts";
-import { listAdminCatalog } from "./catalogListing.ts";
+import { getAdminCategory, listAdminCatalog } from "./catalogListing.ts";
 import {
   deleteAdminCatalogCategory,
   reorderAdminCatalogCategories,
@@ -40,12 +40,14 @@ describe("requests", () => {
       params: { sort: " ", pageSize: 50, page: 0, search: " taco & más ", categoryId: "" },
     });
     await listAdminMenuItemCosts({ branchId, search: "  " });
+    await getAdminCategory(demoId("category", "Tacos"), {});
     await expect(deleteAdminCatalogProduct("a/b c", {})).rejects.toThrow("El producto no existe.");
 
     expect(server.requests).toEqual([
       "GET /v1/admin/catalogo",
       "GET /v1/admin/catalogo?search=taco+%26+m%C3%A1s&pageSize=50",
       `GET /v1/admin/costeo/menu?branchId=${branchId}&pageSize=200`,
+      "GET /v1/admin/catalogo?status=all&pageSize=1",
       "DELETE /v1/admin/catalogo/productos/a%2Fb%20c",
     ]);
   });

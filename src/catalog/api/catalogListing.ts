@@ -35,9 +35,10 @@ export async function listAdminCategories(options: AdminApiOptions): Promise<Adm
   return (await listAdminCatalog({ params: { pageSize: 1 }, ...options })).categories;
 }
 
-/** A category as it is now. */
+/** A category as it is now, on sale or not. */
 export async function getAdminCategory(id: string, options: AdminApiOptions): Promise<AdminCatalogCategory> {
-  return requireListed(await listAdminCategories(options), id);
+  const { categories } = await listAdminCatalog({ params: { status: "all", pageSize: 1 }, ...options });
+  return requireListed(categories, id);
 }
 
 export function listAdminCatalog({

@@ -20,9 +20,6 @@ export function DevicesScreen() {
   const [editing, setEditing] = useState<AdminDeviceSummary | null>(null);
   const [pairing, setPairing] = useState(false);
 
-  const edit = ({ id }: AdminDeviceSummary) =>
-    admin.editRow({ id, read: () => read(id), open: (device) => setEditing((open) => open ?? device) });
-
   const sheets = (
     <>
       {editing && (
@@ -62,7 +59,7 @@ export function DevicesScreen() {
                   device={device}
                   branches={branches}
                   busy={admin.isBusy(device.id)}
-                  onEdit={() => edit(device)}
+                  onEdit={() => setEditing(device)}
                   onRevoke={() => revoke(device)}
                 />
               ))}

@@ -5,7 +5,6 @@ import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { BranchSelector } from "#src/ui/fields/BranchSelector.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
-import { getAdminEmployee } from "../../api/adminEmployeesApi.ts";
 import { type AdminEmployee, employeesOfBranch } from "../../rules/adminEmployeeRules.ts";
 import { EmployeeCard } from "./EmployeeCard.tsx";
 import { EmployeeSheet } from "./EmployeeSheet.tsx";
@@ -29,13 +28,6 @@ export function EmployeesScreen() {
   const [sheet, setSheet] = useState<OpenSheet | null>(null);
   const employees = employeesOfBranch(staff.load.data?.employees ?? [], branchId);
 
-  const edit = ({ id }: AdminEmployee) =>
-    admin.editRow({
-      id,
-      read: () => getAdminEmployee(id, admin.api),
-      open: (employee) => setSheet((open) => open ?? { kind: "form", employee }),
-    });
-
   const sheetProps = { admin, onSaved: saved, onClose: () => setSheet(null) };
   const sheets = (
     <>
@@ -54,7 +46,7 @@ export function EmployeesScreen() {
           employee={employee}
           branches={admin.branches}
           busy={admin.isBusy(employee.id)}
-          onEdit={() => edit(employee)}
+          onEdit={() => setSheet({ kind: "form", employee })}
           onResetPin={() => setSheet({ kind: "pin", employee })}
           onPair={() => pair(employee)}
           onArchive={() => archive(employee)}

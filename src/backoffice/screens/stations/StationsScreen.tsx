@@ -7,12 +7,7 @@ import { refreshWorkspace } from "#src/identity/screens/signIn/workspaceCheck.ts
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { SectionLabel } from "#src/ui/display/Text.tsx";
 import { Grid, Stack } from "#src/ui/layout/Stack.tsx";
-import {
-  deleteAdminStation,
-  getAdminStation,
-  listAdminStations,
-  updateAdminStation,
-} from "../../api/adminStationsClient.ts";
+import { deleteAdminStation, listAdminStations, updateAdminStation } from "../../api/adminStationsClient.ts";
 import { type AdminStation, BAR_PRINTS_APART, groupStationsByBranch } from "../../rules/stations.ts";
 import { StationCard } from "./StationCard.tsx";
 import { StationSheet } from "./StationSheet.tsx";
@@ -34,13 +29,6 @@ export function StationsScreen() {
   async function changed(): Promise<void> {
     await Promise.all([load.reload(), refreshWorkspace()]);
   }
-
-  const edit = (station: AdminStation) =>
-    admin.editRow({
-      id: station.id,
-      read: () => getAdminStation(station, admin.api),
-      open: (current) => setSheet((open) => open ?? { station: current }),
-    });
 
   const toggle = ({ id, active }: AdminStation) =>
     admin.runRowAction({
@@ -66,7 +54,7 @@ export function StationsScreen() {
       key={station.id}
       station={station}
       busy={admin.isBusy(station.id)}
-      onEdit={() => edit(station)}
+      onEdit={() => setSheet({ station })}
       onToggle={() => toggle(station)}
       onDelete={() => remove(station)}
     />

@@ -2,7 +2,6 @@ import { useState } from "react";
 import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import type { AdminRoom, AdminTable } from "../../api/adminTableReplies.ts";
-import { getAdminRoom, getAdminTable } from "../../api/adminTablesClient.ts";
 import { describeTableCount } from "../../rules/adminTableRules.ts";
 import { BranchQrSheet } from "./qr/BranchQrSheet.tsx";
 import { TableQrSheet } from "./qr/TableQrSheet.tsx";
@@ -26,22 +25,6 @@ export function TablesAdminScreen() {
   const qr = useQrCodes(setup);
   const [sheet, setSheet] = useState<OpenSheet | null>(null);
   const close = () => setSheet(null);
-  const { admin } = setup;
-
-  const editZone = (zone: AdminRoom) =>
-    admin.editRow({
-      id: zone.id,
-      read: () => getAdminRoom(zone, admin.api),
-      open: (current) => setSheet((open) => open ?? { kind: "zone", zone: current }),
-    });
-
-  const editTable = (zone: AdminRoom, table: AdminTable) =>
-    admin.editRow({
-      id: table.id,
-      read: () => getAdminTable(table, admin.api),
-      open: (current) => setSheet((open) => open ?? { kind: "table", zone, table: current }),
-    });
-
   const zone = setup.openZone;
   const tables = setup.tables.filter(({ roomId }) => roomId === zone?.id);
 
@@ -75,9 +58,9 @@ export function TablesAdminScreen() {
           <ZoneTables
             tables={tables}
             isBusy={setup.admin.isBusy}
-            onEditZone={() => editZone(zone)}
+            onEditZone={() => setSheet({ kind: "zone", zone })}
             onAdd={() => setSheet({ kind: "table", zone })}
-            onEdit={(table) => editTable(zone, table)}
+            onEdit={(table) => setSheet({ kind: "table", zone, table })}
             onShowQr={qr.showTable}
           />
         ) : (

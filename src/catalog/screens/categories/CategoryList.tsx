@@ -6,7 +6,7 @@ import type { AdminCatalogCategory } from "../../rules/catalogRecords.ts";
 import { CardAction } from "../CardAction.tsx";
 import { CardHeading } from "../CardHeading.tsx";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
-import { deleteCategory, editCategory, moveCategory } from "./categoryActions.ts";
+import { deleteCategory, moveCategory } from "./categoryActions.ts";
 
 export function CategoryList({ menu }: { menu: MenuAdmin }) {
   if (menu.categories.length === 0)
@@ -30,8 +30,7 @@ function CategoryCard({ menu, category }: { menu: MenuAdmin; category: AdminCata
         <CardAction
           icon="edit"
           label="Editar"
-          disabled={menu.admin.isBusy(category.id)}
-          onPress={() => editCategory(menu, category)}
+          onPress={() => menu.openSheet({ kind: "category", category })}
         />
         <CardAction icon="chevUp" label="Subir" onPress={() => moveCategory(menu, category, -1)} />
         <CardAction icon="chevDown" label="Bajar" onPress={() => moveCategory(menu, category, 1)} />

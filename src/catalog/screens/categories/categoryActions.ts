@@ -1,19 +1,10 @@
 import { requestErrorText } from "#src/store/api/errors.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
-import { getAdminCategory } from "../../api/catalogListing.ts";
 import { deleteAdminCatalogCategory, reorderAdminCatalogCategories } from "../../api/categoriesClient.ts";
 import { type MoveStep, orderAfterMove } from "../../rules/branchLists.ts";
 import type { AdminCatalogCategory } from "../../rules/catalogRecords.ts";
 import { getMenuCategoryDeleteBlockReason } from "../../rules/forms/categoryForm.ts";
 import type { MenuAdmin } from "../useMenuAdmin.ts";
-
-export function editCategory({ admin, openSheet }: MenuAdmin, { id }: AdminCatalogCategory) {
-  return admin.editRow({
-    id,
-    read: () => getAdminCategory(id, admin.api),
-    open: (category) => openSheet({ kind: "category", category }),
-  });
-}
 
 export async function moveCategory(
   menu: MenuAdmin,

@@ -24,12 +24,15 @@ export const PRODUCT_ACTIONS = {
   remove,
 } satisfies Record<string, (menu: MenuAdmin, product: AdminCatalogProduct) => unknown>;
 
-function edit({ admin, openSheet }: MenuAdmin, { id }: AdminCatalogProduct) {
-  return admin.editRow({
-    id,
+/** The list lacks the description. */
+function edit({ admin, openSheet }: MenuAdmin, product: AdminCatalogProduct) {
+  return admin.runRowAction({
+    id: product.id,
     failureTitle: "No se pudo abrir el producto",
-    read: () => getAdminCatalogProductDetail(id, admin.api),
-    open: (edited) => openSheet({ kind: "product", edited }),
+    async run() {
+      const { preview } = await getAdminCatalogProductDetail(product.id, admin.api);
+      openSheet({ kind: "product", edited: { product, preview } });
+    },
   });
 }
 

@@ -54,11 +54,10 @@ export function useRecipes() {
   }
 
   const edit = ({ id }: AdminRecipe) =>
-    admin.editRow({
+    admin.runRowAction({
       id,
       failureTitle: "No se pudo abrir la receta",
-      read: () => getAdminRecipeDetail(id, api),
-      open: (detail) => open({ kind: "recipe", detail }),
+      run: async () => open({ kind: "recipe", detail: await getAdminRecipeDetail(id, api) }),
     });
 
   const remove = ({ id, name }: AdminRecipe) =>
