@@ -142,14 +142,14 @@ test("a number typed at once replaces the one that its field opens with", async 
   await page.keyboard.press("Escape");
   await open.click();
   await type("1,000");
-  await page.keyboard.press("Enter");
+  await press(sheet(page, "Abrir caja"), "Abrir caja");
   await expect(figure(page, "Efectivo esperado")).toHaveText("$1,000");
 
   await sellAlambre(page);
   await discountBill(page, "15", "Cortesía");
   await press(page, "Editar");
   await type("5");
-  await page.keyboard.press("Enter");
+  await press(page, "Guardar descuento");
   await expect(card(page, "Saldo pendiente")).toContainText("$160");
 
   await preparePayment(page, { tip: "10%" });

@@ -99,7 +99,7 @@ test("a device paired by a typed code signs a cashier in with the server stopped
 
   const code = issueDemoPairingCode(server).toLowerCase();
   await page.keyboard.insertText(`${code.slice(0, 3)}-${code.slice(3)}`);
-  await page.keyboard.press("Enter");
+  await button(page, "Vincular equipo").click();
   await expect(heading(page, DEMO.name)).toBeVisible();
   await expect(page.getByText("En línea")).toBeVisible();
 

@@ -133,6 +133,9 @@ test("two boxes of beer are bought as 48 bottles, each at its own cost", async (
   await press(purchase, "Cerveza clara");
   await expect(purchase.getByText("botella", { exact: true })).toBeVisible();
   await expect(purchase.getByLabel("Costo")).toHaveValue("19.50");
+  await fill(purchase, { Cantidad: "4" });
+  // Whoever types a list presses it after each line, and has booked nothing yet.
+  await page.keyboard.press("Enter");
   await fill(purchase, { Cantidad: "48" });
   await press(purchase, "Recibir compra");
   await expect(tile(beer, "Stock")).toHaveText("192");

@@ -13,7 +13,7 @@ interface ButtonProps {
   variant?: ButtonVariant;
   size?: "sm" | "md" | "lg";
   onPress?: () => unknown;
-  /** Submits the form it stands in, as Enter in a field does. */
+  /** Submits the form it stands in, as Enter after a PIN does. */
   submit?: boolean;
   full?: boolean;
   disabled?: boolean;

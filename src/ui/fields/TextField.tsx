@@ -21,7 +21,7 @@ type NativeProps = Pick<
 interface TextFieldProps extends FieldProps, NativeProps {
   value: string;
   onChangeText(text: string): unknown;
-  /** Enter runs this rather than submit the surrounding form. */
+  /** What Enter does in a search, say. */
   onSubmit?: () => unknown;
   multiline?: boolean;
   /** Display-sized, for the one figure that a screen is about. */
@@ -50,10 +50,11 @@ export function TextField(props: TextFieldProps) {
       onChangeText(event.target.value),
   };
 
-  function submitOnEnter(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || !onSubmit) return;
+  /** Whoever types a list ends each of its lines with Enter, which must not book a half-typed one. */
+  function takeEnter(event: KeyboardEvent): void {
+    if (event.key !== "Enter") return;
     event.preventDefault();
-    onSubmit();
+    onSubmit?.();
   }
 
   return (
@@ -66,7 +67,7 @@ export function TextField(props: TextFieldProps) {
             {...frame}
             {...shared}
             ref={ref ?? (opensOnNumber ? selectAll : undefined)}
-            onKeyDown={submitOnEnter}
+            onKeyDown={takeEnter}
           />
         )
       }

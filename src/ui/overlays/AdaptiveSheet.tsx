@@ -37,7 +37,7 @@ export interface AdaptiveSheetProps {
   minHeight?: CSSProperties["minHeight"];
   contentContainerStyle?: CSSProperties;
   footer?: ReactNode;
-  /** Enter in a field, or a `submit` button. */
+  /** A `submit` button, or Enter after a PIN. */
   onSubmit?: () => unknown;
   children?: ReactNode;
 }
@@ -91,8 +91,6 @@ function OpenSheet(props: AdaptiveSheetProps) {
             {props.children}
           </div>
           {footer && <div className={styles.footer}>{footer}</div>}
-          {/* A form with several fields submits on Enter only if it has a submit button. */}
-          {onSubmit && <button type="submit" hidden />}
         </form>
       </KeyboardAvoider>
     </Modal>

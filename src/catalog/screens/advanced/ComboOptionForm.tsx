@@ -34,7 +34,6 @@ export function ComboOptionForm({ configuration, groupId, candidates, onClose }:
   }
 
   const save = () => form.check() && change("combo-option", "Producto agregado al combo.", send);
-  const field = { readOnly: busy, onSubmit: save };
 
   return (
     <FormCard title="Agregar producto al combo">
@@ -43,7 +42,7 @@ export function ComboOptionForm({ configuration, groupId, candidates, onClose }:
         placeholder="ID del producto"
         autoCapitalize="none"
         autoFocus
-        {...field}
+        readOnly={busy}
         {...form.text("menuItemId")}
       />
       {candidates ? (
@@ -61,10 +60,10 @@ export function ComboOptionForm({ configuration, groupId, candidates, onClose }:
           label="Cantidad"
           inputMode="numeric"
           placeholder="1"
-          {...field}
+          readOnly={busy}
           {...form.text("includedQuantity")}
         />
-        <AmountField label="Precio extra" {...field} {...form.text("extraPrice")} />
+        <AmountField label="Precio extra" readOnly={busy} {...form.text("extraPrice")} />
       </Row>
       <Row wrap gap={6}>
         <SaveButton

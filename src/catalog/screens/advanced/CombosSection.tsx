@@ -84,7 +84,7 @@ function ComboGroupForm({ configuration }: { configuration: ProductConfiguration
 
   return (
     <FormCard title="Nuevo grupo de combo">
-      <OptionGroupFields form={form} busy={busy} onSubmit={save} />
+      <OptionGroupFields form={form} busy={busy} />
       <Row>
         <SaveButton
           configuration={configuration}

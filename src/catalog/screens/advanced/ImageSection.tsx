@@ -74,7 +74,6 @@ export function ImageSection({ configuration, detail: { media } }: SectionProps)
         inputMode="url"
         autoCapitalize="none"
         readOnly={busy}
-        onSubmit={saveAddress}
         {...form.text("imageUrl")}
       />
       <SaveButton

@@ -50,7 +50,7 @@ export function ModifierGroupForm({ configuration, group, onLeaveEdit }: Modifie
 
   return (
     <FormCard title={group ? "Editar grupo de modificadores" : "Nuevo grupo de modificadores"}>
-      <OptionGroupFields form={form} busy={busy} autoFocus={group !== undefined} onSubmit={save} />
+      <OptionGroupFields form={form} busy={busy} autoFocus={group !== undefined} />
       <Row wrap gap={6}>
         <SaveButton
           configuration={configuration}

@@ -59,13 +59,18 @@ export function ModifierOptionForm({ configuration, groupId, modifier, onClose }
 
   const save = () =>
     form.check() && change("modifier", modifier ? "Opción actualizada." : "Opción creada.", send);
-  const field = { readOnly: busy, onSubmit: save };
 
   return (
     <FormCard title={modifier ? "Editar opción" : "Nueva opción"}>
       <Row equal align="start">
-        <TextField label="Nombre" placeholder="Extra queso" autoFocus {...field} {...form.text("name")} />
-        <AmountField label="Precio adicional" {...field} {...form.text("priceDelta")} />
+        <TextField
+          label="Nombre"
+          placeholder="Extra queso"
+          autoFocus
+          readOnly={busy}
+          {...form.text("name")}
+        />
+        <AmountField label="Precio adicional" readOnly={busy} {...form.text("priceDelta")} />
       </Row>
       <Row wrap gap={6}>
         <SaveButton

@@ -44,18 +44,16 @@ interface OptionGroupFieldsProps {
   form: Form<OptionGroupForm>;
   busy: boolean;
   autoFocus?: boolean;
-  onSubmit(): unknown;
 }
 
-export function OptionGroupFields({ form, busy, autoFocus, onSubmit }: OptionGroupFieldsProps) {
-  const field = { readOnly: busy, onSubmit };
+export function OptionGroupFields({ form, busy, autoFocus }: OptionGroupFieldsProps) {
   return (
     <>
       <TextField
         label="Nombre"
         placeholder="Extras"
         autoFocus={autoFocus}
-        {...field}
+        readOnly={busy}
         {...form.text("name")}
       />
       <Row equal align="start">
@@ -63,14 +61,14 @@ export function OptionGroupFields({ form, busy, autoFocus, onSubmit }: OptionGro
           label="Mínimo"
           inputMode="numeric"
           placeholder="0"
-          {...field}
+          readOnly={busy}
           {...form.text("minSelected")}
         />
         <TextField
           label="Máximo"
           inputMode="numeric"
           placeholder="1"
-          {...field}
+          readOnly={busy}
           {...form.text("maxSelected")}
         />
       </Row>

@@ -43,7 +43,6 @@ function Registration({ ordering }: { ordering: Ordering }) {
         inputMode="email"
         autoComplete="email"
         autoCapitalize="none"
-        onSubmit={register}
         {...field("email")}
       />
       <Button

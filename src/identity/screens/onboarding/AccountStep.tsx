@@ -15,8 +15,6 @@ const STRENGTH_TONES = ["neutral", "danger", "warning", "success"] as const;
 
 export function AccountStep({ onboarding }: { onboarding: Onboarding }) {
   const { draft, busy, update } = onboarding;
-  const submit = () => submitAccount(onboarding);
-  const field = { disabled: busy, onSubmit: submit };
 
   return (
     <StepFrame
@@ -24,11 +22,11 @@ export function AccountStep({ onboarding }: { onboarding: Onboarding }) {
       number={1}
       title="Empecemos por tu cuenta"
       subtitle="Solo tu correo y una contraseña."
-      action={{ label: "Continuar", onPress: submit }}
+      action={{ label: "Continuar", onPress: () => submitAccount(onboarding) }}
     >
       <Card gap={16}>
         <TextField
-          {...field}
+          disabled={busy}
           autoFocus
           label="Nombre del dueño"
           placeholder="Tu nombre"
@@ -38,7 +36,7 @@ export function AccountStep({ onboarding }: { onboarding: Onboarding }) {
           onChangeText={(ownerName) => update({ ownerName })}
         />
         <TextField
-          {...field}
+          disabled={busy}
           label="Correo"
           placeholder="tu@restaurante.mx"
           inputMode="email"
@@ -47,7 +45,11 @@ export function AccountStep({ onboarding }: { onboarding: Onboarding }) {
           value={draft.email}
           onChangeText={(email) => update({ email })}
         />
-        <PasswordField {...field} value={draft.password} onChangeText={(password) => update({ password })} />
+        <PasswordField
+          disabled={busy}
+          value={draft.password}
+          onChangeText={(password) => update({ password })}
+        />
         <TermsCheckbox
           checked={draft.termsAccepted}
           disabled={busy}
@@ -62,7 +64,6 @@ type PasswordFieldProps = {
   value: string;
   disabled: boolean;
   onChangeText(text: string): void;
-  onSubmit(): unknown;
 };
 
 function PasswordField(field: PasswordFieldProps) {

@@ -11,7 +11,6 @@ import type { Onboarding } from "./useOnboarding.ts";
 
 export function CodeStep({ onboarding }: { onboarding: Onboarding }) {
   const { draft, busy, update } = onboarding;
-  const submit = () => submitCode(onboarding, draft.code);
   const mustWait = busy || draft.resendWaitSeconds > 0;
 
   function type(text: string): void {
@@ -25,7 +24,7 @@ export function CodeStep({ onboarding }: { onboarding: Onboarding }) {
       onboarding={onboarding}
       number={2}
       title="Verifica tu correo"
-      action={{ label: "Verificar código", onPress: submit }}
+      action={{ label: "Verificar código", onPress: () => submitCode(onboarding, draft.code) }}
     >
       <Notice tone="accent">{draft.notice}</Notice>
       <Card gap={16}>
@@ -41,7 +40,6 @@ export function CodeStep({ onboarding }: { onboarding: Onboarding }) {
           inputLabel={`Código de ${ACCOUNT_CODE_LENGTH} dígitos`}
           disabled={busy}
           onChangeText={type}
-          onSubmit={submit}
         />
         <Button
           variant="link"

@@ -10,13 +10,12 @@ import type { Onboarding } from "./useOnboarding.ts";
 
 export function RestaurantStep({ onboarding }: { onboarding: Onboarding }) {
   const { draft, busy, update } = onboarding;
-  const submit = () => submitRestaurant(onboarding);
   return (
     <StepFrame
       onboarding={onboarding}
       number={3}
       title="Cuéntanos de tu restaurante"
-      action={{ label: "Crear mi restaurante", onPress: submit }}
+      action={{ label: "Crear mi restaurante", onPress: () => submitRestaurant(onboarding) }}
     >
       <Card gap={24}>
         <TextField
@@ -28,7 +27,6 @@ export function RestaurantStep({ onboarding }: { onboarding: Onboarding }) {
           disabled={busy}
           value={draft.restaurantName}
           onChangeText={(restaurantName) => update({ restaurantName })}
-          onSubmit={submit}
         />
         <Stack align="center" gap={2}>
           <Text size={15} weight={700}>

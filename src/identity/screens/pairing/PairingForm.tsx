@@ -18,7 +18,6 @@ export function PairingForm({ claim }: { claim: DeviceClaim }) {
         disabled={claim.saving}
         error={claim.error !== null}
         onChangeText={claim.type}
-        onSubmit={claim.submit}
       />
       <Muted align="center" style={{ marginBottom: 8 }}>
         Solo mayúsculas y números, sin I, O, 0, 1.

@@ -7,7 +7,6 @@ type CodeBoxesProps = {
   length: number;
   /** Receives the text as typed or pasted. */
   onChangeText(text: string): void;
-  onSubmit(): unknown;
   boxesLabel: string;
   inputLabel: string;
   numeric?: boolean;
@@ -17,7 +16,7 @@ type CodeBoxesProps = {
 
 /** One box per character, drawn under a real field that takes the focus whenever it can be typed in. */
 export function CodeBoxes(props: CodeBoxesProps) {
-  const { value, length, onChangeText, onSubmit, boxesLabel, inputLabel, numeric, disabled, error } = props;
+  const { value, length, onChangeText, boxesLabel, inputLabel, numeric, disabled, error } = props;
   const input = useRef<HTMLInputElement>(null);
   const screenFocused = useIsFocused();
   useEffect(() => {
@@ -41,7 +40,6 @@ export function CodeBoxes(props: CodeBoxesProps) {
         spellCheck={false}
         value={value}
         onChange={(event) => onChangeText(event.target.value)}
-        onKeyDown={(event) => event.key === "Enter" && onSubmit()}
         onClick={(event) => event.currentTarget.setSelectionRange(value.length, value.length)}
       />
       {positions.map((position) => (

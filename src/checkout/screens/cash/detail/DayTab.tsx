@@ -45,7 +45,6 @@ export function DayTab({ cash }: { cash: CashAdmin }) {
           cash.clearNotice();
           setBusinessDate(date);
         }}
-        onSubmit={cash.load.reload}
       />
       {report && <DayTotals {...report} />}
       {report && hasHalfNight && (

@@ -31,7 +31,6 @@ export function ContinueShiftCard({ form, prompt, submit }: ShiftContinuation) {
             value={form.values.reason}
             error={form.errors.reason ?? form.error}
             onChangeText={(reason) => form.reset({ reason })}
-            onSubmit={submit}
           />
           <InView>
             <Row wrap>

@@ -1,4 +1,3 @@
-import type { FormEvent } from "react";
 import type { OrderLine } from "#src/orders/rules/orderRecords.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
@@ -39,37 +38,35 @@ export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; edito
   const line = bill.lines.find(({ id }) => id === editor.lineId);
   const change = (next: LineEditor | null) => charge.apply(lineEditorChanged(next));
 
-  function submit(event: FormEvent): void {
-    event.preventDefault();
-    void charge.submit(submitEditor(editor, bill));
-  }
-
   return (
-    <form noValidate onSubmit={submit}>
-      <ReviewCard accent title={title} subtitle={line && <LineSummary line={line} />}>
-        {editor.kind === "lineDiscount" ? (
-          <CashField
-            label="Importe"
-            autoFocus
-            value={editor.text}
-            onChangeText={(text) => change(withDiscountText(editor, text))}
-          />
-        ) : (
-          <PreparedChoice editor={editor} onChange={change} />
-        )}
-        <TextField
-          label="Motivo"
-          placeholder={example}
-          value={editor.reason}
-          onChangeText={(reason) => change({ ...editor, reason })}
+    <ReviewCard accent title={title} subtitle={line && <LineSummary line={line} />}>
+      {editor.kind === "lineDiscount" ? (
+        <CashField
+          label="Importe"
+          autoFocus
+          value={editor.text}
+          onChangeText={(text) => change(withDiscountText(editor, text))}
         />
-        <Notice tone="danger">{charge.state.actionError}</Notice>
-        <Row equal>
-          <Button submit variant={variant} label={label} disabled={charge.busy} />
-          <Button variant="secondary" label="Cerrar" onPress={() => change(null)} />
-        </Row>
-      </ReviewCard>
-    </form>
+      ) : (
+        <PreparedChoice editor={editor} onChange={change} />
+      )}
+      <TextField
+        label="Motivo"
+        placeholder={example}
+        value={editor.reason}
+        onChangeText={(reason) => change({ ...editor, reason })}
+      />
+      <Notice tone="danger">{charge.state.actionError}</Notice>
+      <Row equal>
+        <Button
+          variant={variant}
+          label={label}
+          disabled={charge.busy}
+          onPress={() => charge.submit(submitEditor(editor, bill))}
+        />
+        <Button variant="secondary" label="Cerrar" onPress={() => change(null)} />
+      </Row>
+    </ReviewCard>
   );
 }
 
