@@ -335,27 +335,37 @@ describe("a QR order", () => {
     expect([atTable.status, online.status]).toEqual(["accepted", "accepted"]);
   });
 
-  it("leaves nothing to cook when a colleague rejects it while it is accepted here", async () => {
-    const { server, db, orderAtTable } = await openRestaurant();
-    installTestPage(db);
-    await addMenuItemToOrder(db, { ...HORCHATA, tableId: TABLE });
-    const order = structuredClone(orderAtTable({ acceptanceMode: "manual_acceptance" }));
-    const online = structuredClone(placeDemoOnlineOrder(server));
-    const answers = [
-      [() => acceptQrOrder({ db, order, openedByUserId, onImported: () => {} }), resolveQrOrder, order],
-      [() => acceptOnlineOrder(online), rejectCustomerOrder, online],
-    ] as const;
-    for (const [accept, reject, { id }] of answers) {
-      const list = server.faults.holdReply(/^GET .*\/orders$/);
-      const answer = expect(accept()).rejects.toThrow("ya fue resuelto.");
-      await list.reached;
-      await reject(id, "rejected");
-      list.release();
-      await answer;
-    }
-    expect(await rowsOf(db, "order_lines")).toMatchObject([{ menu_item_id: HORCHATA.menuItemId }]);
-    expect(await rowsOf(db, "orders")).toMatchObject([{ status: "open" }, { status: "cancelled" }]);
-  });
+  it.each(["while it is accepted here", "before it is accepted here again"])(
+    "leaves nothing to cook when a colleague rejects it %s",
+    async (moment) => {
+      const { server, db, orderAtTable } = await openRestaurant();
+      installTestPage(db);
+      await addMenuItemToOrder(db, { ...HORCHATA, tableId: TABLE });
+      const order = structuredClone(orderAtTable({ acceptanceMode: "manual_acceptance" }));
+      const online = structuredClone(placeDemoOnlineOrder(server));
+      const answers = [
+        [() => acceptQrOrder({ db, order, openedByUserId, onImported: () => {} }), resolveQrOrder, order],
+        [() => acceptOnlineOrder(online), rejectCustomerOrder, online],
+      ] as const;
+      for (const [accept, reject, { id }] of answers) {
+        if (moment.startsWith("before")) {
+          server.faults.drop(/^POST .*\/(accept|resolve)$/, { times: 1 });
+          await expect(accept()).rejects.toThrow("Revisa la conexión a internet.");
+          await reject(id, "rejected");
+          await expect(accept()).rejects.toThrow("ya fue resuelto.");
+          continue;
+        }
+        const list = server.faults.holdReply(/^GET .*\/orders$/);
+        const answer = expect(accept()).rejects.toThrow("ya fue resuelto.");
+        await list.reached;
+        await reject(id, "rejected");
+        list.release();
+        await answer;
+      }
+      expect(await rowsOf(db, "order_lines")).toMatchObject([{ menu_item_id: HORCHATA.menuItemId }]);
+      expect(await rowsOf(db, "orders")).toMatchObject([{ status: "open" }, { status: "cancelled" }]);
+    },
+  );
 
   it.each(["open", "paid"])(
     "on a bill that is %s is rejected or added again on no device",

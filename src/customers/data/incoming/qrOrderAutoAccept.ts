@@ -9,7 +9,7 @@ import { loadQrOrders, resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED, QR_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON } from "../../rules/publicOrders.ts";
 import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
-import { confirmAcceptance } from "./confirmAcceptance.ts";
+import { acceptGuestOrder } from "./acceptGuestOrder.ts";
 import { findBillOfQrOrder, rememberQrOrder } from "./importedQrOrders.ts";
 import { type AddItem, addRequestedLines, sharedOrderId } from "./requestedLines.ts";
 import { assertQrOrderIsPending } from "./stillPending.ts";
@@ -76,29 +76,27 @@ export async function acceptQrOrderIfPending(input: QrOrderAcceptance): Promise<
   return acceptQrOrderIntoLocalOrder(input);
 }
 
-/**
- * What "Aceptar" does: the bill first, then the server. Pressed again after a lost reply, it finds the order answered,
- * and on its bill.
- */
-export async function acceptQrOrder(
-  input: QrOrderAcceptance & { onImported(): unknown },
-): Promise<{ orderId: string }> {
+export function acceptQrOrder({
+  onImported,
+  ...input
+}: QrOrderAcceptance & { onImported(): unknown }): Promise<{ orderId: string }> {
   const { db, order } = input;
-  try {
-    const bill = await acceptQrOrderIfPending({ ...input, restoresDeleted: true });
-    input.onImported();
-    await confirmAcceptance({
-      db,
-      orderId: order.id,
-      accept: () => resolveQrOrder(order.id, "accepted"),
-      loadOrders: loadQrOrders,
-    });
-    return bill;
-  } catch (error) {
-    const orderId = error instanceof AlreadyAnsweredError && (await findBillOfQrOrder(db, order));
-    if (!orderId) throw error;
-    return { orderId };
-  }
+  return acceptGuestOrder({
+    db,
+    orderId: order.id,
+    answered: QR_ORDER_ANSWERED,
+    loadOrders: loadQrOrders,
+    takeIn: async () => {
+      const bill = await acceptQrOrderIntoLocalOrder({ ...input, restoresDeleted: true });
+      onImported();
+      return bill;
+    },
+    findBill: async () => {
+      const orderId = await findBillOfQrOrder(db, order);
+      return orderId ? { orderId } : null;
+    },
+    accept: () => resolveQrOrder(order.id, "accepted"),
+  });
 }
 
 export async function rejectQrOrder(db: LocalDatabase, order: QrOrder): Promise<void> {
