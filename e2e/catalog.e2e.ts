@@ -139,6 +139,7 @@ test("late replies never replace the list of the current filter", async ({ devic
   secondPage.release();
   await allAnswered();
   await expect(menu.listed).toHaveText(dishes(12, 120));
+  expect(server.requests.filter((call) => call.includes("/costeo/"))).toHaveLength(1);
 
   // A reload that was answered before a change does not stand for the one that follows it.
   const outdated = server.faults.holdReply(LISTING);

@@ -3,7 +3,6 @@ import { CategoryList } from "./categories/CategoryList.tsx";
 import { MenuHub } from "./MenuHub.tsx";
 import { MenuSheets } from "./MenuSheets.tsx";
 import { ProductList } from "./products/ProductList.tsx";
-import { useMenuCosts } from "./products/useMenuCosts.ts";
 import { type MenuAdmin, useMenuAdmin } from "./useMenuAdmin.ts";
 
 const TEXTS = {
@@ -16,7 +15,6 @@ const TEXTS = {
 export function MenuAdminScreen() {
   const menu = useMenuAdmin();
   const { view } = menu;
-  const costs = useMenuCosts(view === "products" ? menu.filter.branchId : "", menu.catalog.data?.firstPage);
   return (
     <AdminScreen
       {...headerOf(menu)}
@@ -27,9 +25,7 @@ export function MenuAdminScreen() {
       sheets={<MenuSheets menu={menu} />}
       plainPinSheet
     >
-      {() =>
-        view === "categories" ? <CategoryList menu={menu} /> : <ProductList menu={menu} costs={costs} />
-      }
+      {() => (view === "categories" ? <CategoryList menu={menu} /> : <ProductList menu={menu} />)}
     </AdminScreen>
   );
 }

@@ -19,7 +19,7 @@ export function MenuSheets({ menu }: { menu: MenuAdmin }) {
         catalogProducts={menu.products}
         requestPinSession={menu.admin.api.requestPinSession}
         onClose={menu.closeSheet}
-        onUpdated={menu.catalog.reload}
+        onUpdated={menu.saved}
       />
     </>
   );

@@ -16,6 +16,7 @@ import type {
   AdminCatalogProductDetail,
 } from "../rules/catalogRecords.ts";
 import { canManageMenu } from "../rules/menuAccess.ts";
+import { useMenuCosts } from "./products/useMenuCosts.ts";
 import { useProductSelection } from "./products/useProductSelection.ts";
 
 const GATE = { allows: canManageMenu, refusal: "Tu rol no permite administrar menu." };
@@ -54,7 +55,13 @@ export function useMenuAdmin() {
 
   const catalog = useAdminLoad(admin, loadFirstPage, { key: JSON.stringify([view, filter]) });
   const selection = useProductSelection(catalog.data?.firstPage);
+  const { costs, reload: reloadCosts } = useMenuCosts(view === "products" ? filter.branchId : "");
   useBackGuard(view !== "hub", () => setView("hub"));
+
+  function saved(notice?: string): void {
+    void catalog.changed(notice);
+    void reloadCosts();
+  }
 
   return {
     admin,
@@ -68,14 +75,17 @@ export function useMenuAdmin() {
     categories: catalog.data?.categories ?? [],
     products: catalog.data?.products.items ?? [],
     selection,
+    costs,
     sheet,
     /** A sheet that had to wait for the server never replaces one opened meanwhile. */
     openSheet: (next: MenuSheet) => setSheet((open) => open ?? next),
     closeSheet: () => setSheet(null),
+    /** What follows a save in a sheet that stays open. */
+    saved,
     /** What follows a sheet's successful save. */
     sheetSaved(notice: string): void {
       setSheet(null);
-      void catalog.changed(notice);
+      saved(notice);
     },
   };
 }

@@ -11,10 +11,9 @@ import { ProductFilters } from "./ProductFilters.tsx";
 import { ProductRow } from "./ProductRow.tsx";
 import { PRODUCT_ACTIONS, type ProductAction } from "./productActions.ts";
 import { SelectionBar } from "./SelectionBar.tsx";
-import type { MenuCosts } from "./useMenuCosts.ts";
 
-export function ProductList({ menu, costs }: { menu: MenuAdmin; costs: MenuCosts }) {
-  const { admin, products, selection } = menu;
+export function ProductList({ menu }: { menu: MenuAdmin }) {
+  const { admin, products, selection, costs } = menu;
   const act = useStableCallback((action: ProductAction, product: AdminCatalogProduct) =>
     PRODUCT_ACTIONS[action](menu, product),
   );
