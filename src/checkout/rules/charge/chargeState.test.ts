@@ -23,14 +23,15 @@ import {
 } from "./chargeEditors.ts";
 import { countUnsentDishes, describeSelection } from "./chargeSelection.ts";
 import {
-  aftermathShown,
   billLoaded,
   billSettled,
   type ChargeTransition,
   cardApproved,
+  checkoutNoticeShown,
   formChanged,
   INITIAL_CHARGE_STATE,
   lineToggled,
+  noticesCleared,
   paymentOpened,
   paymentStarted,
   paymentTaken,
@@ -58,7 +59,7 @@ async function openCharge(db: LocalDatabase, orderId: string) {
     const payment = action?.kind === "payment" ? action : expect.unreachable();
     const taken = await takePayment(db, payment, "user_cashier");
     await reload();
-    apply(paymentTaken(payment, taken, ""));
+    apply(paymentTaken(payment, taken));
   }
 
   await reload();
@@ -143,7 +144,7 @@ test("a card leaves its tip to the next one if it is declined, but to no later d
   const { action } = charge.button();
   const payment = action?.kind === "payment" ? action : expect.unreachable();
   const pending = { paymentId: "pay_1", status: "pending_integrated", balanceDue: 15000 } as const;
-  charge.apply(paymentTaken(payment, { ...payment, ...pending }, null), paymentStarted);
+  charge.apply(paymentTaken(payment, { ...payment, ...pending }), paymentStarted);
   expect(charge.button()).toMatchObject({ amount: 16500, action: { tipAmount: 1500 } });
   charge.apply(cardApproved);
   expect(charge.button()).toMatchObject({ amount: 15000, action: { tipAmount: 0 } });
@@ -162,11 +163,11 @@ test("the remainder of a part payment is not tipped again, but the next guest's 
     form: { tipPercent: 10 },
   });
   await charge.confirm({ amountText: "50", cashReceivedText: "70" });
-  charge.apply(aftermathShown("No se pudo abrir el cajón."));
+  charge.apply(checkoutNoticeShown("No se pudo abrir el cajón."));
   await charge.reload();
-  expect(charge.state()).toMatchObject({ changeDue: 2000, aftermathNotice: "No se pudo abrir el cajón." });
+  expect(charge.state()).toMatchObject({ changeDue: 2000, checkoutNotice: "No se pudo abrir el cajón." });
   charge.apply(paymentStarted);
-  expect(charge.state()).toMatchObject({ changeDue: 0, aftermathNotice: null });
+  expect(charge.state()).toMatchObject({ changeDue: 0 });
   await charge.confirm({ cashReceivedText: "100" });
   charge.apply(billSettled({ amount: 100, method: "integrated_card" }));
 
@@ -185,6 +186,7 @@ test("what a colleague charged meanwhile is read before the payment step opens",
   const [till, other] = [await openCharge(db, orderId), await openCharge(db, orderId)];
   async function openPayment() {
     const read = till.selection();
+    till.apply(noticesCleared);
     await till.reload();
     till.apply(paymentOpened(read));
     return till.state();

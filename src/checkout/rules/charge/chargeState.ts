@@ -5,7 +5,7 @@ import { BillChangedError } from "../payments/paymentRules.ts";
 import type { PaymentAction, TakenPayment } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";
 import type { ChargeSheet, LineEditor } from "./chargeEditors.ts";
-import type { ChargeNotice } from "./chargeNotices.ts";
+import { type ChargeNotice, joinSentences } from "./chargeNotices.ts";
 import { type ChargeSelection, describeSelection } from "./chargeSelection.ts";
 import {
   DEFAULT_TIP,
@@ -42,10 +42,8 @@ export interface ChargeState {
   sheet: ChargeSheet | null;
   lineEditor: LineEditor | null;
   actionError: string | null;
-  /** Why a payment cannot start, or what became of one. */
+  /** Why a payment cannot start, or what became of one. That can come seconds after it. */
   checkoutNotice: string | null;
-  /** What failed after a payment that stands. It can come seconds later, so no load clears it. */
-  aftermathNotice: string | null;
   printNotice: ChargeNotice | null;
   staleShiftMessage: string | null;
 }
@@ -63,7 +61,6 @@ export const INITIAL_CHARGE_STATE: ChargeState = {
   lineEditor: null,
   actionError: null,
   checkoutNotice: null,
-  aftermathNotice: null,
   printNotice: null,
   staleShiftMessage: null,
 };
@@ -73,12 +70,10 @@ function set(changes: Partial<ChargeState>): ChargeTransition {
 }
 
 export function billLoaded(bill: ChargeBill | null): ChargeTransition {
-  const noNotices = { checkoutNotice: null, staleShiftMessage: null };
-  if (!bill) return set({ ...noNotices, load: { status: "empty" } });
+  if (!bill) return set({ load: { status: "empty" } });
   const activeIds = bill.order.lines.filter(isActiveLine).map((line) => line.id);
   return (state) => ({
     ...state,
-    ...noNotices,
     load: { status: "ready", bill },
     chosenLineIds: state.chosenLineIds.filter((id) => activeIds.includes(id)),
     form: keepValidChoices(state.form, bill),
@@ -116,11 +111,19 @@ export function formChanged(changes: Partial<PaymentForm>): ChargeTransition {
 
 export const actionErrorShown = (actionError: string | null) => set({ actionError });
 
-export const checkoutNoticeShown = (checkoutNotice: string) => set({ checkoutNotice });
-
-export const aftermathShown = (aftermathNotice: string) => set({ aftermathNotice });
+export function checkoutNoticeShown(notice: string): ChargeTransition {
+  return (state) => ({ ...state, checkoutNotice: joinSentences(state.checkoutNotice, notice) });
+}
 
 export const printNoticeShown = (printNotice: ChargeNotice | null) => set({ printNotice });
+
+/** The next action or visit and a card's answer end them all. No load does: loads come unasked. */
+export const noticesCleared = set({
+  actionError: null,
+  checkoutNotice: null,
+  printNotice: null,
+  staleShiftMessage: null,
+});
 
 /** A stale shift has a banner of its own, which leads to its remedy. */
 export function actionFailed(error: unknown, fallback: string): ChargeTransition {
@@ -129,14 +132,7 @@ export function actionFailed(error: unknown, fallback: string): ChargeTransition
     : set({ actionError: errorMessage(error, fallback) });
 }
 
-export const paymentStarted = set({
-  step: { name: "pay" },
-  changeDue: 0,
-  checkoutNotice: null,
-  aftermathNotice: null,
-  actionError: null,
-  printNotice: null,
-});
+export const paymentStarted = set({ step: { name: "pay" }, changeDue: 0 });
 
 /** Opens the payment step, unless the bill that was just loaded owes something else than the cashier has read. */
 export function paymentOpened(read: ChargeSelection): ChargeTransition {
@@ -144,7 +140,7 @@ export function paymentOpened(read: ChargeSelection): ChargeTransition {
     if (state.load.status !== "ready") return state;
     const { owed, lineIds, blockedReason } = describeSelection(state.load.bill.order, state.chosenLineIds);
     // The review shows that reason by itself, for as long as it holds.
-    if (blockedReason !== null) return { ...state, actionError: null };
+    if (blockedReason !== null) return state;
     const isAsRead = owed === read.owed && lineIds.length === read.lineIds.length;
     return (isAsRead ? paymentStarted : billChangeShown(new BillChangedError().message))(state);
   };
@@ -155,11 +151,7 @@ export const reviewResumed = set({ step: { name: "review" } });
 /** Back to the review: in the payment step, a second tap would confirm an amount that nobody has read yet. */
 export const billChangeShown = (actionError: string) => set({ step: { name: "review" }, actionError });
 
-export function paymentTaken(
-  payment: PaymentAction,
-  taken: TakenPayment,
-  checkoutNotice: string | null,
-): ChargeTransition {
+export function paymentTaken(payment: PaymentAction, taken: TakenPayment): ChargeTransition {
   const { amount, method } = taken;
   const receipt = { amount, method, change: method === "cash" ? payment.change : 0 };
   const isPending = taken.status === "pending_integrated";
@@ -170,7 +162,6 @@ export function paymentTaken(
     chosenLineIds: [],
     form: formAfterPayment(state.form, payment, isPending),
     tipAwaitsCard: isPending && payment.lineIds.length === 0,
-    checkoutNotice,
   });
 }
 
@@ -179,7 +170,6 @@ export const cardApproved: ChargeTransition = (state) => ({
   ...state,
   form: state.tipAwaitsCard ? { ...state.form, ...DEFAULT_TIP } : state.form,
   tipAwaitsCard: false,
-  actionError: null,
 });
 
 /**
@@ -198,4 +188,4 @@ export function billSettled(receipt: Omit<ChargeReceipt, "change">): ChargeTrans
 }
 
 /** With its payment annulled, the change is no longer what the guest gets back. */
-export const paymentAnnulled = set({ sheet: null, actionError: null, changeDue: 0 });
+export const paymentAnnulled = set({ sheet: null, changeDue: 0 });

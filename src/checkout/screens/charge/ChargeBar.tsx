@@ -59,7 +59,7 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
 function Messages({ charge: { state, bill, selection } }: { charge: LoadedCharge }) {
   // An open editor shows what is wrong beside its own fields.
   const actionError = state.lineEditor || state.sheet ? null : state.actionError;
-  const failure = joinSentences(actionError || state.checkoutNotice, state.aftermathNotice);
+  const failure = joinSentences(actionError, state.checkoutNotice);
   return (
     <>
       <Notice tone="danger">{failure || bill.movedTo || selection.blockedReason}</Notice>

@@ -9,7 +9,7 @@ import { Display } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { describeOpenPayments, joinSentences } from "../../rules/charge/chargeNotices.ts";
+import { describeOpenPayments } from "../../rules/charge/chargeNotices.ts";
 import { type ChargeReceipt, reviewResumed } from "../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS } from "../../rules/payments/paymentRecords.ts";
 import styles from "./Charge.module.css";
@@ -57,7 +57,7 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
         />
         <Button size="lg" label="Listo" onPress={() => router.replace("/(tabs)/tables")} />
         <Stack className={styles.doneNotices}>
-          <Notice tone="danger">{joinSentences(state.checkoutNotice, state.aftermathNotice)}</Notice>
+          <Notice tone="danger">{state.checkoutNotice}</Notice>
           <Notice tone="warning" action={reviewPayments}>
             {bill && describeOpenPayments(bill)}
           </Notice>

@@ -85,8 +85,9 @@ async function pay(
   reportAftermath: ReportAftermath,
 ): Promise<ChargeTransition> {
   const taken = await takePayment(db, payment, authorizedByUserId);
+  if (taken.isEarlierCharge) reportAftermath(EARLIER_CHARGE_RECORDED);
   void followPayment(db, payment, taken, reportAftermath);
-  return paymentTaken(payment, taken, taken.isEarlierCharge ? EARLIER_CHARGE_RECORDED : null);
+  return paymentTaken(payment, taken);
 }
 
 /** The payment stands, and a printer that is off or a silent line may take many seconds to fail. */

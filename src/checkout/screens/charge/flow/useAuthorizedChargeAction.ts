@@ -12,7 +12,7 @@ import {
   type ChargeAction,
   getOutdatedActionReason,
 } from "../../../rules/charge/chargeActions.ts";
-import { actionErrorShown, actionFailed, billChangeShown } from "../../../rules/charge/chargeState.ts";
+import { actionFailed, billChangeShown } from "../../../rules/charge/chargeState.ts";
 import { BillChangedError } from "../../../rules/payments/paymentRules.ts";
 import { printCancellation } from "./kitchenSteps.ts";
 import { performChargeAction } from "./performChargeAction.ts";
@@ -71,7 +71,6 @@ export function useAuthorizedChargeAction(model: ChargeModel) {
         if (error instanceof BillChangedError) await reload({ andThen: billChangeShown(error.message) });
         throw error;
       });
-    apply(actionErrorShown(null));
     await authorization.attempt({ title, description: PIN_REQUEST }, attempt).catch(showFailure);
   }
 

@@ -16,6 +16,7 @@ import {
   actionErrorShown,
   checkoutNoticeShown,
   loadFailed,
+  noticesCleared,
   paymentOpened,
   printNoticeShown,
 } from "../../../rules/charge/chargeState.ts";
@@ -31,11 +32,17 @@ export function useChargeActions(model: ChargeModel) {
   const { busy, run: runAlone } = useAction();
   const { prompt, perform } = useAuthorizedChargeAction(model);
 
-  const run = (action: ChargeAction) => runAlone(() => perform(action));
+  const act = (task: () => Promise<unknown>) =>
+    runAlone(() => {
+      apply(noticesCleared);
+      return task();
+    });
+
+  const run = (action: ChargeAction) => act(() => perform(action));
 
   /** A change that needs nobody's authority. */
   function edit(fallbackError: string, write: (db: LocalDatabase) => Promise<unknown>) {
-    return runAlone(async () => {
+    return act(async () => {
       if (!getCurrentLocalSession()) return;
       try {
         await write(await getLocalDatabase());
@@ -52,8 +59,10 @@ export function useChargeActions(model: ChargeModel) {
 
   function applyPromotion(shown: OrderDetails, promotion: EngagementPromotion) {
     const offer = offerPromotion(shown, promotion);
-    if (offer.promotionDiscount > 0) return run(offer);
-    return apply(checkoutNoticeShown("La promocion no aplica al saldo actual."));
+    return act(async () => {
+      if (offer.promotionDiscount > 0) await perform(offer);
+      else apply(checkoutNoticeShown("La promocion no aplica al saldo actual."));
+    });
   }
 
   const assignCustomer = (orderId: string, customerId: string | null) =>
@@ -79,13 +88,13 @@ export function useChargeActions(model: ChargeModel) {
   }
 
   const closeBill = (bill: OrderDetails, selection: ChargeSelection) =>
-    runAlone(async () => {
+    act(async () => {
       if (await settleUnsentDishes(bill, selection))
         await perform({ kind: "orderClose", orderId: bill.order.id });
     });
 
   const startPayment = (bill: OrderDetails, selection: ChargeSelection) =>
-    runAlone(async () => {
+    act(async () => {
       try {
         await assertPaymentCanStart(await getLocalDatabase(), bill.order);
         if (await settleUnsentDishes(bill, selection)) {

@@ -11,12 +11,13 @@ import { recoverUnrecordedCharge } from "../../../data/terminals/chargeOnTermina
 import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
 import {
   actionErrorShown,
-  aftermathShown,
   billLoaded,
   type ChargeState,
   type ChargeTransition,
+  checkoutNoticeShown,
   INITIAL_CHARGE_STATE,
   loadFailed,
+  noticesCleared,
 } from "../../../rules/charge/chargeState.ts";
 
 interface Reload {
@@ -34,7 +35,7 @@ export interface ChargeModel {
   reload(options?: Reload): Promise<void>;
   /** Shows what went wrong. A cashier who has left the bill by then reads it in a dialog, under the bill's name. */
   report(trouble: string, onScreen: ChargeTransition): void;
-  /** What failed after a payment, if anything. */
+  /** What became of a payment that stands, if there is anything to tell. */
   reportAftermath(trouble: string): void;
 }
 
@@ -79,7 +80,7 @@ export function useChargeModel(orderId: string | undefined): ChargeModel {
   );
   const reportAftermath = useCallback(
     (trouble: string) => {
-      if (trouble) report(trouble, aftermathShown(trouble));
+      if (trouble) report(trouble, checkoutNoticeShown(trouble));
     },
     [report],
   );
@@ -89,6 +90,7 @@ export function useChargeModel(orderId: string | undefined): ChargeModel {
       // Only on opening: later the cashier may be about to confirm again, which would then be a new charge.
       if (orderId && !lastBill.current) void inTurn(() => recoverCharge(orderId, apply));
       void reload();
+      return () => apply(noticesCleared);
     }, [orderId, inTurn, reload]),
   );
 

@@ -8,7 +8,12 @@ import { approvePendingIntegratedPayment } from "../../../data/payments/register
 import { syncPendingIntegratedPayments } from "../../../data/terminals/syncPendingIntegratedPayments.ts";
 import { CHARGE_ACTION_POLICIES } from "../../../rules/charge/chargeActions.ts";
 import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
-import { actionFailed, billSettled, cardApproved } from "../../../rules/charge/chargeState.ts";
+import {
+  actionFailed,
+  billSettled,
+  cardApproved,
+  noticesCleared,
+} from "../../../rules/charge/chargeState.ts";
 import { pendingTerminalCharges } from "../../../rules/terminalCharges.ts";
 import { announceCompletion } from "./performChargeAction.ts";
 import type { ChargeModel } from "./useChargeModel.ts";
@@ -62,6 +67,7 @@ async function approvePaidCharges(
     authorizedByUserId: userId,
     approvePayment: approvePendingIntegratedPayment,
   });
+  if (pass.resolvedCount > 0) apply(noticesCleared);
   if (pass.lastResult?.status === "paid") {
     const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
     void announceCompletion(db, order.order.id, reportAftermath);

@@ -25,9 +25,8 @@ export function ReviewStep({ charge }: { charge: LoadedCharge }) {
   const { state, selection } = charge;
   const { lineEditor } = state;
   const { order, totals } = charge.bill.order;
-  // What the bill waits for is mostly done on another device. A notice would go with the reload.
-  const isWaiting = selection.blockedReason !== null && !state.checkoutNotice;
-  useInterval(() => charge.reload({ keepOptions: true }), isWaiting ? REFRESH_MS : null);
+  // What the bill waits for is mostly done on another device.
+  useInterval(() => charge.reload({ keepOptions: true }), selection.blockedReason ? REFRESH_MS : null);
   // A sheet makes way for the PIN prompt, and comes back with its entries.
   const sheet = charge.prompt.visible ? null : state.sheet;
   return (
