@@ -215,6 +215,8 @@ describe("an online order", () => {
     const { server, db, importOrder } = await openRestaurant();
     const cases = [
       ["ready", { status: "ready_for_payment" }],
+      // A part of it was paid while it is cooked.
+      ["accepted", { status: "ready_for_payment" }, {}, "sent"],
       ["delivered", { status: "ready_for_payment" }, { deliveryAddress: "Mesones 21" }],
       ["completed", { status: "paid" }],
       ["cancelled", { status: "cancelled", closed_at: "2026-01-01T00:00:00.000Z" }],
@@ -223,11 +225,12 @@ describe("an online order", () => {
       ["accepted", { status: "sent" }],
     ] as const;
     const orders: PublicCustomerOrder[] = [];
-    for (const [, columns, fields] of cases) {
+    for (const [, columns, fields, lineStatus = "served"] of cases) {
       const order = placeDemoOnlineOrder(server, fields);
       const { orderId } = await importOrder(order);
       await acceptCustomerOrder(order.id);
       await updateById(db, "orders", orderId, columns);
+      await db.runAsync("UPDATE order_lines SET status = ? WHERE order_id = ?", [lineStatus, orderId]);
       orders.push(order);
     }
     const waiting = placeDemoOnlineOrder(server);
@@ -238,6 +241,17 @@ describe("an online order", () => {
     await tellMissedSteps(db, await loadCustomerOrders());
     expect(orders.map(({ status }) => status)).toEqual(cases.map(([told]) => told));
     expect(waiting.status).toBe("pending_confirmation");
+  });
+
+  it("is told of no step again that the server has refused", async () => {
+    const { server, db, importOrder } = await openRestaurant();
+    const order = placeDemoOnlineOrder(server);
+    const { orderId } = await importOrder(order);
+    await acceptCustomerOrder(order.id);
+    await updateById(db, "orders", orderId, { status: "paid" });
+    server.faults.fail(/\/status$/, { status: 409, message: "No se puede.", times: 1 });
+    for (let poll = 0; poll < 2; poll++) await tellMissedSteps(db, await loadCustomerOrders());
+    expect(order.status).toBe("accepted");
   });
 });
 
