@@ -116,28 +116,35 @@ async function touchScreenOf(page: Page) {
   };
 }
 
-test("a cook's two quick ticks go to two dishes, which no notice moves", async ({ restaurant, server }) => {
+test("a cook's quick ticks go to one dish each, which no pill or notice moves", async ({
+  restaurant,
+  server,
+}) => {
   const device = await restaurant.startDevice("tableta", { hasTouch: true });
   const { page } = device;
+  await page.setViewportSize({ width: 1280, height: 800 });
   await signInAs(device, server, "manager");
-  await floorOf(page).sendFirstRound("4", "Tacos al pastor", "Tacos de suadero");
+  await floorOf(page).sendFirstRound("4", "Tacos al pastor", "Tacos de suadero", "Tacos de cochinita");
   await page.getByRole("navigation").getByRole("tab", { name: "Cocina" }).click();
-  const ticks = kitchenDisplay(page).tickets.getByRole("button", { name: /^Marcar Tacos .* como listo$/ });
+  const steps = kitchenDisplay(page).tickets.getByRole("button", { name: /^Marcar Tacos/ });
   const served = kitchenDisplay(page).tickets.getByRole("button", { name: /^Marcar Tacos .* como servido$/ });
-  await expect(ticks).toHaveCount(2);
-  const boxes = await Promise.all([0, 1].map((row) => ticks.nth(row).boundingBox()));
+  const findBoxes = () => Promise.all([0, 1, 2].map((row) => steps.nth(row).boundingBox()));
+  await expect(steps).toHaveCount(3);
+  const boxes = await findBoxes();
 
   // From the foot of one button to the head of the next is less than a finger's width.
   const tap = await touchScreenOf(page);
-  const [first, second] = boxes;
+  const [first, second, third] = boxes;
   await tap((first?.x ?? 0) + 20, (first?.y ?? 0) + 34, 0);
   await expect(served).toHaveCount(1);
+  expect(await findBoxes()).toEqual(boxes);
   await tap((second?.x ?? 0) + 20, (second?.y ?? 0) + 4, 0.3);
-
   await expect(served).toHaveCount(2);
+  await tap((third?.x ?? 0) + 20, (third?.y ?? 0) + 4, 0.6);
+
+  await expect(served).toHaveCount(3);
   await expect(page.getByRole("alert")).toContainText("Mesa 4 lista en Cocina.");
-  const tops = await Promise.all([0, 1].map((row) => served.nth(row).boundingBox()));
-  expect(tops.map((box) => box?.y)).toEqual(boxes.map((box) => box?.y));
+  expect(await findBoxes()).toEqual(boxes);
 });
 
 test("a finger's second tap is known even when it lands a little aside", async ({ restaurant, server }) => {

@@ -51,15 +51,18 @@ export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServ
           {line.quantity}×
         </Mono>
         <Stack gap={3} align="start" grow>
-          <Row wrap gap={6}>
+          <Row wrap gap={6} align="start" style={{ alignSelf: "stretch" }}>
             <Text
               size={sizes.name}
               weight={700}
+              grow
               style={{ lineHeight, textWrap: "balance", whiteSpace: "pre-line" }}
             >
               {line.kitchenName}
             </Text>
-            {status.label !== getKdsTicketStatusMeta(ticketStatus).label && <KdsStatusPill {...status} />}
+            <span className={styles.lineStatus} style={{ height: lineHeight }}>
+              {status.label !== getKdsTicketStatusMeta(ticketStatus).label && <KdsStatusPill {...status} />}
+            </span>
           </Row>
           {extras && (
             <Text size={sizes.extras} color="ink2">
