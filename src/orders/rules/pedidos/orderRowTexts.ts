@@ -1,4 +1,3 @@
-import type { PublicOrderStatus } from "#src/customers/rules/publicOrders.ts";
 import { formatTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
 import { billNumber } from "../orderFolio.ts";
@@ -15,7 +14,7 @@ const TAKEOUT_BUTTONS = {
   view: { label: "Ver", variant: "secondary" },
 } as const satisfies Record<TakeoutOrderListAction, unknown>;
 
-const ADVANCE_NOTICES: Partial<Record<PublicOrderStatus, string>> = {
+const ADVANCE_NOTICES: Partial<Record<DeliveryStatus, string>> = {
   ready: "Entrega lista para salir.",
   out_for_delivery: "Entrega marcada en camino.",
   delivered: "Entrega marcada como entregada. Ya puedes cobrar.",
@@ -77,6 +76,6 @@ export function takeoutActionVariant(action: TakeoutOrderListAction) {
   return TAKEOUT_BUTTONS[action].variant;
 }
 
-export function deliveryAdvanceNotice(status: DeliveryStatus | PublicOrderStatus): string {
+export function deliveryAdvanceNotice(status: DeliveryStatus): string {
   return ADVANCE_NOTICES[status] ?? "Entrega actualizada.";
 }
