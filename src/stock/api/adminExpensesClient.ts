@@ -1,6 +1,6 @@
 import * as read from "#src/lib/readers.ts";
 import { type AdminApiOptions, requestAdminApi } from "#src/store/api/adminApi.ts";
-import { adminPage, readAdminApi, requireListed } from "#src/store/api/adminReplies.ts";
+import { adminPage, readAdminApi } from "#src/store/api/adminReplies.ts";
 import { gatherPages } from "#src/store/api/gatherPages.ts";
 import { recordPath } from "#src/store/api/http.ts";
 import {
@@ -39,13 +39,6 @@ const expense: read.Reader<AdminExpense> = read.record({
 
 export function listAdminExpenses({ params, ...options }: ListRequest = {}) {
   return readAdminApi(adminPage(expense), { ...options, path: listPath(EXPENSES, params) });
-}
-
-/** An expense as it is now. Only the lists tell, and a recent one is on their first page. */
-export async function getAdminExpense(id: string, options?: AdminApiOptions): Promise<AdminExpense> {
-  const fetchPage = (page: number) =>
-    listAdminExpenses({ params: { status: "all", page, pageSize: 100 }, ...options });
-  return requireListed((await gatherPages("gastos", fetchPage, id)).items, id);
 }
 
 /** Every active supplier. */

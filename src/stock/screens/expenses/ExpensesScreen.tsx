@@ -3,7 +3,6 @@ import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import type { AdminScope } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { Section } from "#src/ui/display/Section.tsx";
-import { getAdminExpense } from "../../api/adminExpensesClient.ts";
 import type { AdminExpense } from "../../rules/expenses/adminExpenseRecords.ts";
 import { EntryList } from "../Entry.tsx";
 import { ListFilter } from "../ListFilter.tsx";
@@ -27,11 +26,8 @@ export function ExpensesScreen() {
 
   function open(expense?: AdminExpense): void {
     const { access } = admin;
-    if (access.status === "granted") setSheet((shown) => shown ?? { scope: access, expense });
+    if (access.status === "granted") setSheet({ scope: access, expense });
   }
-
-  const edit = ({ id }: AdminExpense) =>
-    admin.editRow({ id, read: () => getAdminExpense(id, admin.api), open });
 
   return (
     <AdminScreen
@@ -55,7 +51,7 @@ export function ExpensesScreen() {
           <Section title="Gastos recientes">
             <EntryList empty="Sin gastos para este filtro.">
               {items.map((expense) => (
-                <ExpenseEntry key={expense.id} expenses={expenses} expense={expense} onEdit={edit} />
+                <ExpenseEntry key={expense.id} expenses={expenses} expense={expense} onEdit={open} />
               ))}
             </EntryList>
             {items.length < meta.total && (

@@ -2,11 +2,9 @@ import { useEffect, useState } from "react";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { type AdminScope, useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { mergeEdit } from "#src/lib/mergeEdit.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
 import {
-  getAdminExpense,
   listAdminExpenseSuppliers,
   listAdminExpenses,
   updateAdminExpense,
@@ -17,7 +15,6 @@ import { canManageExpenses } from "../../rules/expenses/adminExpenseRules.ts";
 import {
   type AdminExpenseForm,
   expenseFormToValues,
-  expenseToForm,
   isInventoryPurchase,
 } from "../../rules/expenses/expenseForm.ts";
 import { useExpenseQueue } from "./useExpenseQueue.ts";
@@ -65,10 +62,8 @@ export function useExpenses() {
     void load.changed(`Gasto ${values.category} registrado.`);
   }
 
-  async function update(expense: AdminExpense, form: AdminExpenseForm): Promise<void> {
-    const { id } = expense;
-    const current = expenseToForm(await getAdminExpense(id, api));
-    const values = expenseFormToValues(mergeEdit(expenseToForm(expense), form, current));
+  async function update({ id }: AdminExpense, form: AdminExpenseForm): Promise<void> {
+    const values = expenseFormToValues(form);
     await updateAdminExpense(id, values, api);
     void load.changed(`Gasto ${values.category} actualizado.`);
   }
