@@ -206,6 +206,40 @@ test("a manager's edit leaves a supplier in its own branch", async ({ device, se
   expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(26.5);
 });
 
+test("an edit opens from the list, and its save keeps what others changed, or sends an expense as typed", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  await signInAs(device, server, "owner");
+  await openModule(page, "Inventario");
+  const rice = article(page, "Arroz");
+  await expect(rice).toBeVisible();
+  server.faults.fail("GET /v1/admin/inventario?status=all", { message: "Sin línea." });
+  await press(rice, "Editar");
+  const form = sheet(page, "Editar artículo");
+  await fill(form, { Mínimo: "7" });
+  server.faults.clear();
+  server.edit(DEMO.organizationId, (organization) => {
+    requireArticle(organization, demoId("article", "Arroz")).defaultCostCents = 3100;
+  });
+  await press(form, "Guardar");
+  await expect(tile(rice, "Mínimo")).toHaveText("7");
+  await expect(tile(rice, "Costo")).toHaveText("$31.00");
+
+  await openModule(page, "Gastos");
+  await expect(card(page, "Gas")).toBeVisible();
+  await press(card(page, "Gas"), "Editar");
+  await fill(sheet(page, "Editar gasto"), { Monto: "2200" });
+  await press(sheet(page, "Editar gasto"), "Guardar");
+  await expect(card(page, "Gas")).toContainText("$2,200.00");
+  expect(server.requests.filter((call) => call.includes("/gastos"))).toEqual([
+    "GET /v1/admin/gastos?status=posted&pageSize=25",
+    `PATCH /v1/admin/gastos/${demoId("expense", "Gas")}`,
+    "GET /v1/admin/gastos?status=posted&pageSize=25",
+  ]);
+});
+
 test("articles, suppliers and expenses are retired, restored and deleted", async ({ device, server }) => {
   const { page } = device;
   async function confirmed(row: Locator, button: string, notice: string, answer = button): Promise<void> {

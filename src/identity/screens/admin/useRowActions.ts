@@ -12,13 +12,6 @@ interface RowAction {
   run(): Promise<unknown>;
 }
 
-interface RowEdit<Stored> {
-  id: string;
-  failureTitle?: string;
-  read(): Promise<Stored>;
-  open(stored: Stored): unknown;
-}
-
 /** The actions on a list's rows, each with its question before and its way to report a failure. */
 export function useRowActions(setNotice: (notice: string) => void) {
   const { runForRow, isBusy } = useBusyRows();
@@ -33,9 +26,5 @@ export function useRowActions(setNotice: (notice: string) => void) {
     }
   }
 
-  /** Opens a record's edit form as the server has it now, since the list may be old. */
-  const editRow = <Stored>({ id, failureTitle = "No se pudo abrir", read, open }: RowEdit<Stored>) =>
-    runRowAction({ id, failureTitle, run: async () => open(await read()) });
-
-  return { runRowAction, editRow, isBusy };
+  return { runRowAction, isBusy };
 }

@@ -6,7 +6,6 @@ import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Figure, QuietStatus, RecordRow } from "#src/ui/display/RecordRow.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { getAdminInventoryItem } from "../../api/adminInventoryClient.ts";
 import type { AdminInventoryItem } from "../../rules/inventory/adminInventoryRecords.ts";
 import { unitWithCode } from "../../rules/inventory/unitCatalog.ts";
 import { formatQuantity } from "../../rules/stockTexts.ts";
@@ -46,12 +45,6 @@ export function ArticleList(props: ArticleListProps) {
 function ArticleEntry({ item, inventory, open }: ArticleListProps & { item: AdminInventoryItem }) {
   const { admin, units, canAdjust } = inventory;
   const busy = admin.isBusy(item.id);
-  const edit = () =>
-    admin.editRow({
-      id: item.id,
-      read: () => getAdminInventoryItem(item.id, admin.api),
-      open: (current) => open({ kind: "article", item: current }),
-    });
   const branch = branchNameOf(admin.branches, item.branchId) ?? item.branchId;
   const button = { variant: "secondary", size: "sm" } as const;
   return (
@@ -77,8 +70,7 @@ function ArticleEntry({ item, inventory, open }: ArticleListProps & { item: Admi
         variant="ghost"
         icon="edit"
         accessibilityLabel="Editar"
-        disabled={busy}
-        onPress={edit}
+        onPress={() => open({ kind: "article", item })}
       />
       {canAdjust && (
         <>

@@ -23,8 +23,6 @@ const TEXTS = {
 export function InventoryScreen() {
   const inventory = useInventory();
   const [sheet, setSheet] = useState<InventorySheet | null>(null);
-  /** A sheet that had to wait for the server never replaces one opened meanwhile. */
-  const open = (next: InventorySheet) => setSheet((shown) => shown ?? next);
   // Kept here, so that what was typed outlasts a failed load.
   const [typedSearch, setTypedSearch] = useState("");
   const { admin, load, stockHealth, unitsError } = inventory;
@@ -34,7 +32,7 @@ export function InventoryScreen() {
       admin={admin}
       load={load}
       title="Inventario"
-      add={{ absent: unitsError !== null, onPress: () => open({ kind: "article" }) }}
+      add={{ absent: unitsError !== null, onPress: () => setSheet({ kind: "article" }) }}
       texts={TEXTS}
       plainPinSheet
       sheets={sheet && <InventorySheets sheet={sheet} inventory={inventory} onClose={() => setSheet(null)} />}
@@ -45,12 +43,12 @@ export function InventoryScreen() {
           {stockHealth && (
             <ShortageCard
               health={stockHealth}
-              onOpen={() => open({ kind: "shortages", health: stockHealth })}
+              onOpen={() => setSheet({ kind: "shortages", health: stockHealth })}
             />
           )}
-          <StockActions inventory={inventory} open={open} />
+          <StockActions inventory={inventory} open={setSheet} />
           <FilterBar inventory={inventory} typed={typedSearch} onType={setTypedSearch} />
-          <ArticleList inventory={inventory} open={open} />
+          <ArticleList inventory={inventory} open={setSheet} />
           <MovementList inventory={inventory} />
         </>
       )}

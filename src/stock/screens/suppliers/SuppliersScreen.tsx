@@ -3,7 +3,6 @@ import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import { NextPageButton } from "#src/identity/screens/admin/NextPageButton.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
-import { getAdminSupplierDetail } from "../../api/adminSuppliersClient.ts";
 import type { AdminSupplier } from "../../rules/suppliers/adminSupplierRecords.ts";
 import { EntryList } from "../Entry.tsx";
 import { ListFilter } from "../ListFilter.tsx";
@@ -26,12 +25,7 @@ export function SuppliersScreen() {
   const [editing, setEditing] = useState<{ supplier?: AdminSupplier } | null>(null);
   const [buyingFrom, setBuyingFrom] = useState<AdminSupplier | null>(null);
   const { admin, load, detailed } = directory;
-  const edit = ({ id }: AdminSupplier) =>
-    admin.editRow({
-      id,
-      read: () => getAdminSupplierDetail(id, admin.api),
-      open: ({ supplier }) => setEditing((open) => open ?? { supplier }),
-    });
+  const edit = (supplier: AdminSupplier) => setEditing({ supplier });
 
   const sheets = (
     <>
