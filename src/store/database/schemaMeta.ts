@@ -1,6 +1,9 @@
 import type { SqlHandle } from "./localDatabase.ts";
 import { insertRow, selectValue } from "./sql.ts";
 
+/** The register of the drawer beside this device: the one that was last opened here by hand. */
+export const OWN_CASH_REGISTER_KEY = "own_cash_register";
+
 /** Reads one of this device's small settings and marks; null when it was never stored. */
 export function getSchemaMeta(db: SqlHandle, key: string): Promise<string | null> {
   return selectValue<string>(db, "SELECT value FROM schema_meta WHERE key = ?", key);

@@ -1,5 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "../database/localDatabase.ts";
+import { OWN_CASH_REGISTER_KEY } from "../database/schemaMeta.ts";
 import { insertRow, selectValue } from "../database/sql.ts";
 import { STANDBY_DEVICE } from "../rules/standbyDevice.ts";
 import { DEFAULT_AREA_NAME } from "../rules/workspace.ts";
@@ -110,4 +111,15 @@ export async function seedLoyaltyPrograms(db: SqlHandle): Promise<void> {
 /** A credential without a freshness stamp counts as confirmed when it was created. */
 export async function backfillCredentialStamps(db: SqlHandle): Promise<void> {
   await db.runAsync("UPDATE local_auth_credentials SET synced_at = created_at WHERE synced_at = ''");
+}
+
+/** An update may come in mid-shift, and the next payment must still go into the drawer beside the device. */
+export async function backfillOwnCashRegister(db: SqlHandle): Promise<void> {
+  await db.runAsync(
+    `INSERT OR IGNORE INTO schema_meta (key, value)
+     SELECT ?, metadata_json ->> 'cashRegisterId' FROM audit_events
+     WHERE entity_type = 'cash_shift' AND action = 'cash.shift.opened' AND metadata_json ->> 'forOtherDrawer' IS NULL
+     ORDER BY created_at DESC LIMIT 1`,
+    OWN_CASH_REGISTER_KEY,
+  );
 }

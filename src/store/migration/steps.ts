@@ -4,6 +4,7 @@ import {
   backfillCredentialStamps,
   backfillDeviceAndBranchAccess,
   backfillLineNames,
+  backfillOwnCashRegister,
   backfillPreparationAreas,
   seedLoyaltyPrograms,
 } from "./backfills.ts";
@@ -154,6 +155,7 @@ const STEPS: readonly Step[] = [
   backfillLineNames,
   seedLoyaltyPrograms,
   backfillCredentialStamps,
+  backfillOwnCashRegister,
 ];
 
 /** Runs every step once. There is no surrounding transaction: each statement commits by itself. */

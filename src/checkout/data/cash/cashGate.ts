@@ -1,5 +1,6 @@
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import { OWN_CASH_REGISTER_KEY } from "#src/store/database/schemaMeta.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import { StaleCashShiftError, shouldGateStaleShift } from "../../rules/cash/staleShift.ts";
@@ -17,26 +18,12 @@ interface ChargingShift extends OpenCashShift {
   registerStatus: string;
 }
 
-/**
- * Audit events are never pulled, so only the opener has this one. What it carried over for another drawer, as a
- * forgotten till's shift in the morning, is not its own.
- */
-const openedHere = (shift: string) => `EXISTS (
-    SELECT 1 FROM audit_events
-    WHERE entity_type = 'cash_shift' AND entity_id = ${shift}.id AND action = 'cash.shift.opened'
-      AND metadata_json ->> 'forOtherDrawer' IS NULL
-  )`;
-
-/** A device's own shift is the drawer beside it, or else the one open on the register that it opened last. */
+/** Money goes into the drawer beside this device while that is open. */
 const OWN_THEN_NEWEST = `
-  ${openedHere("s")} DESC,
-  (
-    SELECT MAX(earlier.opened_at) FROM cash_shifts earlier
-    WHERE earlier.cash_register_id = s.cash_register_id AND ${openedHere("earlier")}
-  ) DESC,
+  s.cash_register_id = (SELECT value FROM schema_meta WHERE key = '${OWN_CASH_REGISTER_KEY}') DESC,
   s.opened_at DESC`;
 
-/** The open shift of the drawer beside this device, even if no payment may go to it now. */
+/** The open shift into which this device books, even if no payment may go to it now. */
 export function findOwnShiftId(db: SqlHandle, branchId: string): Promise<string | null> {
   return selectValue(
     db,

@@ -3,12 +3,12 @@ import { errorMessage } from "#src/lib/errorMessage.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { MXN } from "#src/lib/money.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
+import { OWN_CASH_REGISTER_KEY } from "#src/store/database/schemaMeta.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
 import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashShift, CashShiftRolloverResult } from "../../rules/cash/cashRecords.ts";
 import { type CashShiftSummary, calculateCashShiftSummary } from "../../rules/cash/cashSummary.ts";
 import { requireCashActor } from "./cashAccess.ts";
-import { findOwnShiftId } from "./cashGate.ts";
 import { requireRegister } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
 import { findCashShift, loadShiftCashMovements } from "./shiftReads.ts";
@@ -19,13 +19,25 @@ const OPEN_SHIFT_OF_REGISTER = "SELECT 1 FROM cash_shifts WHERE cash_register_id
 
 interface OpenCashShift extends Authorized {
   cashRegisterId: string;
+  /** In pesos, as it was typed. */
   openingAmount: string;
-  /** The drawer stands beside another device, so payments taken here go on to this device's own. */
-  forOtherDrawer?: boolean;
 }
 
-/** Amounts are pesos as they were typed, here and below. */
+/** Whoever opens a register by hand stands at its drawer, so this device's payments go there from now on. */
 export function openCashShift(db: LocalDatabase, input: OpenCashShift): Promise<string> {
+  return openShift(db, input, "replace");
+}
+
+/** Whoever carries over a colleague's forgotten till goes on at his own, if he has one. */
+function openNextShift(db: LocalDatabase, input: OpenCashShift): Promise<string> {
+  return openShift(db, input, "ignore");
+}
+
+function openShift(
+  db: LocalDatabase,
+  input: OpenCashShift,
+  ownRegister: "replace" | "ignore",
+): Promise<string> {
   return writeCash(db, async (tx, now) => {
     const register = await requireRegister(tx, input.cashRegisterId);
     const actor = await requireCashActor(tx, input.authorizedByUserId, {
@@ -48,16 +60,13 @@ export function openCashShift(db: LocalDatabase, input: OpenCashShift): Promise<
       sync_status: "pending",
     });
     await updateById(tx, "cash_registers", register.id, { status: "open" });
+    await insertRow(tx, "schema_meta", { key: OWN_CASH_REGISTER_KEY, value: register.id }, ownRegister);
     await auditCash(tx, register, actor, {
       action: "cash.shift.opened",
       entityType: "cash_shift",
       entityId: id,
       reason: "Apertura de caja",
-      metadata: {
-        cashRegisterId: register.id,
-        openingAmount,
-        ...(input.forOtherDrawer && { forOtherDrawer: true }),
-      },
+      metadata: { cashRegisterId: register.id, openingAmount },
       createdAt: now,
     });
     return id;
@@ -66,6 +75,7 @@ export function openCashShift(db: LocalDatabase, input: OpenCashShift): Promise<
 
 interface CloseCashShift extends Authorized {
   shiftId: string;
+  /** In pesos, as it was typed. */
   countedCash: string;
   note?: string;
   /** The cents that the count was compared with on screen. No other difference than that one is signed. */
@@ -116,19 +126,13 @@ export function closeCashShift(db: LocalDatabase, input: CloseCashShift): Promis
 export async function closeCashShiftAndRollover(
   db: LocalDatabase,
   input: CloseCashShift,
-  { close = closeCashShift, open = openCashShift } = {},
+  { close = closeCashShift, open = openNextShift } = {},
 ): Promise<CashShiftRolloverResult> {
-  const { id: closedShiftId, cashRegisterId, branchId } = await requireOpenShift(db, input.shiftId);
-  const forOtherDrawer = (await findOwnShiftId(db, branchId)) !== closedShiftId;
+  const { id: closedShiftId, cashRegisterId } = await requireOpenShift(db, input.shiftId);
   await close(db, input);
   try {
     const { countedCash: openingAmount, authorizedByUserId } = input;
-    const newShiftId = await open(db, {
-      cashRegisterId,
-      openingAmount,
-      authorizedByUserId,
-      forOtherDrawer,
-    });
+    const newShiftId = await open(db, { cashRegisterId, openingAmount, authorizedByUserId });
     return { closedShiftId, newShiftId, rolloverError: null };
   } catch (error) {
     const rolloverError = errorMessage(error, "No se pudo abrir el turno de hoy.");

@@ -3,6 +3,8 @@ import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { BY_CASHIER, BY_MANAGER } from "#dev/testing/testCash.ts";
 import { localDateKey, nowIso } from "#src/lib/dates.ts";
+import { deleteSchemaMeta, OWN_CASH_REGISTER_KEY } from "#src/store/database/schemaMeta.ts";
+import { runLocalMigrations } from "#src/store/migration/steps.ts";
 import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import { loadCashAdminState } from "./cashAdminState.ts";
 import { loadCashDayReport } from "./cashDay.ts";
@@ -41,7 +43,7 @@ test("a new register survives the next workspace once it has been pushed", async
   expect((await loadCashAdminState(device.db))?.registers).toContainEqual(expect.objectContaining({ id }));
 });
 
-test("a device books into the shift that it opened while that is open, any other into the newest", async () => {
+test("a device books into the register last opened on it while that is open, any other into the newest shift", async () => {
   const server = await startDemoServer();
   const till = await pairDevice(server, "device_till");
   const terrace = await pairDevice(server, "device_terrace");
@@ -56,6 +58,10 @@ test("a device books into the shift that it opened while that is open, any other
   const bookings = () =>
     Promise.all(devices.map(async ({ db }) => (await requireOpenCashShift(db, DEMO.branchId)).cashShiftId));
 
+  expect(await bookings()).toEqual([tillShift, terraceShift, terraceShift]);
+  // An earlier version kept no such setting, and may be updated before the corte.
+  await deleteSchemaMeta(till.db, OWN_CASH_REGISTER_KEY);
+  await runLocalMigrations(till.db);
   expect(await bookings()).toEqual([tillShift, terraceShift, terraceShift]);
   await closeCashShift(till.db, { shiftId: tillShift, countedCash: "500", ...BY_CASHIER });
   expect(await bookings()).toEqual([terraceShift, terraceShift, terraceShift]);
