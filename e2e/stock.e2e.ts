@@ -32,6 +32,7 @@ async function spendOnIce(page: Page): Promise<void> {
 test("a purchase, its waste and its cancellation leave the stock short", async ({ device, server }) => {
   const { page } = device;
   await signInAs(device, server, "manager");
+  const shortages = server.faults.holdReply("GET /v1/admin/inventario/faltantes");
   await openModule(page, "Inventario");
   // The server also lists the other branch's.
   await expect(article(page, "Carne al pastor")).toHaveCount(1);
@@ -83,6 +84,9 @@ test("a purchase, its waste and its cancellation leave the stock short", async (
   await press(sheet(page, "Editar artículo"), "Guardar");
   await expect(tile(pineapple, "Mínimo")).toHaveText("3");
 
+  shortages.release();
+  await openModule(page, "Proveedores");
+  await openModule(page, "Inventario");
   await expect(card(page, "Faltantes")).toContainText("1 en negativo");
   await press(card(page, "Faltantes"), "Ver");
   const mostUrgent = sheet(page, "Faltantes").getByRole("group").first();

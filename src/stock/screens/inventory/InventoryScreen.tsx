@@ -2,6 +2,7 @@ import { useState } from "react";
 import { AdminScreen } from "#src/identity/screens/admin/AdminScreen.tsx";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import {
   canCreateInventoryPurchase,
@@ -46,10 +47,12 @@ export function InventoryScreen() {
               onOpen={() => setSheet({ kind: "shortages", health: stockHealth })}
             />
           )}
-          <StockActions inventory={inventory} open={setSheet} />
-          <FilterBar inventory={inventory} typed={typedSearch} onType={setTypedSearch} />
-          <ArticleList inventory={inventory} open={setSheet} />
-          <MovementList inventory={inventory} />
+          <Settling awaited layout={String(stockHealth !== undefined)} style={{ display: "contents" }}>
+            <StockActions inventory={inventory} open={setSheet} />
+            <FilterBar inventory={inventory} typed={typedSearch} onType={setTypedSearch} />
+            <ArticleList inventory={inventory} open={setSheet} />
+            <MovementList inventory={inventory} />
+          </Settling>
         </>
       )}
     </AdminScreen>

@@ -3,6 +3,7 @@ import { getDefaultBranchId, reachableBranches } from "#src/identity/rules/reach
 import { NO_SESSION_FALLBACK_ROLE } from "#src/identity/rules/roleAccess.ts";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import {
   getAdminStockHealth,
   listAdminInventory,
@@ -47,19 +48,19 @@ export function useInventory() {
     listAdminInventoryMovements({ params: { movementType, search, page, pageSize: 25 }, ...api });
 
   async function fetchAll() {
-    const [articles, movements, suppliers, purchaseArticles, units, stockHealth] = await Promise.all([
+    const [articles, movements, suppliers, purchaseArticles, units] = await Promise.all([
       fetchArticles(),
       fetchMovements(),
       secondaryList(listAdminSupplierPurchaseSuppliers(api), "No se pudieron cargar los proveedores"),
       secondaryList(listAdminSupplierPurchaseIngredients(api), "No se pudo cargar el catalogo de compra"),
       secondaryList(listAdminInventoryUnits(api), "No se pudieron cargar las unidades"),
-      // Never worth a PIN prompt of its own.
-      getAdminStockHealth().catch(() => null),
     ]);
-    return { articles, movements, suppliers, purchaseArticles, units, stockHealth };
+    return { articles, movements, suppliers, purchaseArticles, units };
   }
 
   const load = useAdminLoad(admin, fetchAll, { key: [search, movementType, status].join("|") });
+  // Never worth a PIN prompt of its own, nor a wait.
+  const shortages = useLoad(workspace && (() => getAdminStockHealth()), [], { onFocus: false });
 
   const { data } = load;
   const branches = reachableBranches(workspace, session);
@@ -78,7 +79,7 @@ export function useInventory() {
     isReachable,
     defaultBranchId: getDefaultBranchId(branchIds, workspace?.device?.branchId),
     canAdjust: canAdjustInventory(session?.role ?? NO_SESSION_FALLBACK_ROLE),
-    stockHealth: data?.stockHealth,
+    stockHealth: shortages.data,
     articles: data?.articles.items.filter(isReachable) ?? [],
     movements: data?.movements.items.filter(isReachable) ?? [],
     suppliers:
