@@ -1,4 +1,3 @@
-import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
@@ -70,7 +69,6 @@ async function readNextPrintableJob(db: SqlHandle, filter: PrintJobFilter): Prom
     ticketSettings,
     printLogo: pickLogoRaster(logo, row.paper_width_mm, row.chars_per_line),
     order,
-    readAt: nowIso(),
   };
 }
 

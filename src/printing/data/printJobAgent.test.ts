@@ -11,6 +11,7 @@ import {
   takeOrder,
 } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
+import { buildPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
 import { MINUTE_MS } from "#src/lib/dates.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { correctOrderLine } from "#src/orders/data/lines/lineCorrection.ts";
@@ -20,7 +21,6 @@ import type { PrintJobRow } from "../rules/jobs/printJobs.ts";
 import { processNextPrintJob, processPendingPrintJobs, processPrintJob } from "./printJobAgent.ts";
 import { requeuePrintJob } from "./printQueue.ts";
 import { queuePrinterTestPage } from "./testPrints.ts";
-import { upsertLocalTicketSettings } from "./ticketSettingsStore.ts";
 
 const BY_MANAGER = { authorizedByUserId: "user_manager", reason: "Lo pidió el cliente" };
 const TABLE = { tableId: "table_1" };
@@ -60,11 +60,11 @@ describe("kitchen tickets", () => {
     expect(await statusesOf(db)).toEqual(["printed", "printed", "pending", "printed"]);
   });
 
-  it("say once what a customer wrote for every dish", async () => {
+  it("say what an online customer wrote for every dish", async () => {
     const { db, printer } = await createPrintingRestaurant();
     await sendOrder(db, TABLE, "item_tacos", "item_soup_small");
-    await db.runAsync("UPDATE order_lines SET notes = 'Sin sal - Cliente: Alergia' WHERE name = 'Tacos'");
-    await db.runAsync("UPDATE order_lines SET notes = 'Cliente: Alergia' WHERE name <> 'Tacos'");
+    await db.runAsync("UPDATE order_lines SET notes = 'Sin sal' WHERE name = 'Tacos'");
+    await db.runAsync("UPDATE orders SET note = ?", buildPublicOrderNote("po_1", "Ana", "Alergia"));
     await processPendingPrintJobs(db);
     expect(await printer.texts()).toEqual([
       expect.stringMatching(/1 x Tacos\n {2}Nota: Sin sal\n1 x Sopa chica\n-+\nNota del pedido: Alergia\n/),
@@ -84,78 +84,31 @@ describe("kitchen tickets", () => {
     expect(errors).toMatchObject([{ error: "No hay productos activos para imprimir la comanda." }]);
     expect((await printer.texts()).slice(1)).toEqual([
       expect.stringMatching(
-        /^\*\*\* CAMBIO.*PREPARA 2 MAS\..*Motivo: Lo pidio el cliente.*QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/s,
+        /^\*\*\* CAMBIO.*NO PREPARES UNO NUEVO\..*Motivo: Lo pidio el cliente.*QUEDA ASI:\n3 x Tacos\n {2}\+ Queso\n-/s,
       ),
       expect.stringMatching(/^\*\*\* CANCELADO.*SE CANCELA:\n2 x Tacos\n {2}\+ Queso\n-/s),
     ]);
   });
 
-  it("that come out late have the corrections since, whose notices then ask for nothing more", async () => {
+  it("word a notice so that the cook knows the dish, alone", async () => {
     const { db, printer } = await createPrintingRestaurant();
-    await printer.stop();
-    const { lineId } = await sendOrder(db, TABLE, "item_tacos", "item_flan");
-    await processPendingPrintJobs(db);
-    const correctTo = (quantity: number) => correctOrderLine(db, { lineId, quantity, ...BY_MANAGER });
-    await correctTo(2);
-    await printer.start();
-    for (const { id } of await jobsOf(db)) await requeuePrintJob(db, id, BY_MANAGER);
-    await processPendingPrintJobs(db);
-    await correctTo(3);
-    await processPendingPrintJobs(db);
-
-    expect(
-      (await printer.texts()).map((text) => [...dishesOn(text), text.match(/.*PREPARE?A?S? .*/)?.[0]]),
-    ).toEqual([
-      ["2 x Tacos", undefined],
-      ["1 x Flan", undefined],
-      ["2 x Tacos", "NO PREPARES UNO NUEVO."],
-      ["3 x Tacos", "PREPARA 1 MAS."],
-    ]);
-  });
-
-  it("word a notice so that the cook knows the dish on the ticket he has", async () => {
-    const { db, printer } = await createPrintingRestaurant();
-    const combo = (optionId: string) => ({
-      ...COMBO_WITH_BEER,
-      comboSelections: [{ groupId: "combo_drink", optionId }],
-    });
+    const comboSelections = [{ groupId: "combo_drink", optionId: "option_water" }];
     const { lineIds } = await sendOrder(
       db,
       TABLE,
-      { ...TACOS_WITH_CHEESE, modifierIds: ["mod_salsa", "mod_cheese"] },
-      { ...TACOS_WITH_CHEESE, notes: "sin sal" },
-      { ...TACOS_WITH_CHEESE, modifierIds: ["mod_cheese", "mod_salsa"] },
-      combo("option_beer"),
-      combo("option_water"),
+      TACOS_WITH_CHEESE,
+      { ...COMBO_WITH_BEER, comboSelections },
+      TACOS_WITH_CHEESE,
+      COMBO_WITH_BEER,
     );
-    const [tacos = "", , lastTacos = "", , comboWithWater = ""] = lineIds;
+    const [tacos = "", combo = ""] = lineIds;
     await correctOrderLine(db, { lineId: tacos, quantity: 2, ...BY_MANAGER });
-    await cancelOrderLineWithReason(db, { lineId: comboWithWater, wasPrepared: false, ...BY_MANAGER });
+    await cancelOrderLineWithReason(db, { lineId: combo, wasPrepared: false, ...BY_MANAGER });
     await processPendingPrintJobs(db);
-    await correctOrderLine(db, { lineId: lastTacos, modifierIds: [], ...BY_MANAGER });
-    await processPendingPrintJobs(db);
-    await upsertLocalTicketSettings(db, "organization", "org_test", { comanda: { onePerLine: true } });
-    await correctOrderLine(db, { lineId: tacos, quantity: 4, ...BY_MANAGER });
-    await processPendingPrintJobs(db);
-
-    const notices = (await printer.texts()).filter((text) => text.startsWith("***"));
-    expect(notices).toEqual([
-      expect.stringMatching(/QUEDA ASI:\n3 x Tacos\n {2}\+ Salsa\n {2}\+ Queso\n-/),
+    expect((await printer.texts()).filter((text) => text.startsWith("***"))).toEqual([
+      expect.stringMatching(/QUEDA ASI:\n2 x Tacos\n {2}\+ Queso\n-/),
       expect.stringMatching(/SE CANCELA:\n1 x Combo\n {2}\+ Bebida: Agua\n-/),
-      expect.stringMatching(/QUEDA ASI:\n2 x Tacos\n.*\n1 x Tacos\n.* sin sal\n1 x Tacos\n-/s),
-      expect.stringMatching(/QUEDA ASI:\n4 x Tacos\n {2}\+ Salsa\n {2}\+ Queso\n-/),
     ]);
-  });
-
-  it("say of a dish that gets another size how many equal ones keep theirs", async () => {
-    const { db, printer } = await createPrintingRestaurant();
-    const soup = (notes: string) => ({ menuItemId: "item_soup_small", notes });
-    const { lineId } = await sendOrder(db, TABLE, soup("sin sal"), soup("sin sal"), soup("sin crema"));
-    await correctOrderLine(db, { lineId, menuItemId: "item_soup_large", ...BY_MANAGER });
-    await processPendingPrintJobs(db);
-    expect((await printer.texts()).at(-1)).toMatch(
-      /QUEDA ASI:\n1 x Sopa grande\n.* sin sal\n1 x Sopa chica\n.* sin sal\n-/,
-    );
   });
 
   it("reach the printer exactly once under concurrent runs, requeues and a printer that comes and goes", async () => {

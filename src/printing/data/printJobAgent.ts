@@ -130,7 +130,7 @@ async function printOldest(db: LocalDatabase, filter: PrintJobFilter): Promise<P
       bytes,
     );
     isSending = false;
-    await markPrintJobPrinted(db, context);
+    await markPrintJobPrinted(db, context.job.id);
     return { status: "printed", jobId };
   } catch (thrown) {
     const failure = describeFailure(thrown, context);

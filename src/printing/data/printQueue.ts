@@ -3,8 +3,6 @@ import { MINUTE_MS, nowIso } from "#src/lib/dates.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, sqlList, updateById, updateByIds } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import type { PrintJobContext } from "../rules/jobs/printJobContext.ts";
-import { lineIdsOfSend } from "../rules/jobs/printJobEscPos.ts";
 import { readPrintJobInstructions } from "../rules/jobs/printJobInstructions.ts";
 import { type PrintJobRow, parsePrintJobPayload } from "../rules/jobs/printJobs.ts";
 import type { PrintJobRoute } from "../rules/printers/printerRules.ts";
@@ -33,21 +31,8 @@ export async function markPrintJobRetrying(db: SqlHandle, jobId: string): Promis
   );
 }
 
-export async function markPrintJobPrinted(db: SqlHandle, context: PrintJobContext): Promise<void> {
-  await updateById(db, "print_jobs", context.job.id, { status: "printed", last_error: null });
-  await takeBackWhatIsOnTicket(db, context);
-}
-
-/** A ticket that comes out late has its dishes as corrected since: their notices, still to print, must ask for no more. */
-async function takeBackWhatIsOnTicket(db: SqlHandle, context: PrintJobContext): Promise<void> {
-  const lineIds = lineIdsOfSend(context);
-  if (lineIds.length === 0) return;
-  await db.runAsync(
-    `UPDATE print_jobs SET payload = json_remove(payload, '$.correction.addedQuantity')
-     WHERE order_id = ? AND status <> 'printed' AND created_at <= ?
-       AND CASE WHEN json_valid(payload) THEN payload ->> '$.correction.orderLineId' END ${IN_LIST}`,
-    [context.order?.id ?? null, context.readAt, sqlList(lineIds)],
-  );
+export async function markPrintJobPrinted(db: SqlHandle, jobId: string): Promise<void> {
+  await updateById(db, "print_jobs", jobId, { status: "printed", last_error: null });
 }
 
 export async function markPrintJobsError(

@@ -10,14 +10,15 @@ interface KitchenNotice extends Pick<PrintJobRow, "id" | "printer_id"> {
 
 const STATION_OF_JOB = "COALESCE(payload ->> '$.preparationAreaName', 'Cocina')";
 
-/** The print job of a line's last correction or cancellation; null when the kitchen was not sent any. */
+/** The kitchen's ticket of a line's last change, which bears its instant; null when the kitchen was not sent any. */
 export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<KitchenNotice | null> {
   return db.getFirstAsync<KitchenNotice>(
     `SELECT job.id, job.order_id, job.printer_id, ${STATION_OF_JOB} AS station, line.name AS dish
      FROM order_lines line JOIN print_jobs job ON job.order_id = line.order_id AND job.type = 'kitchen_ticket'
-     WHERE line.id = ?
-       AND line.id IN (payload ->> '$.cancellation.orderLineId', payload ->> '$.correction.orderLineId')
-     ORDER BY job.created_at DESC, job.rowid DESC LIMIT 1`,
+     WHERE line.id = ? AND job.created_at = (
+       SELECT MAX(created_at) FROM audit_events WHERE entity_type = 'order_line' AND entity_id = line.id
+     )
+     ORDER BY job.rowid DESC LIMIT 1`,
     lineId,
   );
 }

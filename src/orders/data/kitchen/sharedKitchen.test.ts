@@ -35,7 +35,7 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
     await updateKitchenTicketStatus(kitchen.db, ticketId, "served");
     await settle(waiter, kitchen);
 
-    const dish = "3 Tacos al pastor\n(cantidad 1 -> 3)";
+    const dish = "3 Tacos al pastor";
     expect([await dishesOn(waiter), await dishesOn(kitchen)]).toEqual([[dish], [dish]]);
     expect((await loadKdsDashboard(kitchen.db)).recallTickets).toEqual([]);
     expect(await markKitchenTicketLineReady(kitchen.db, ticketId, lineId)).toMatchObject({ status: "ready" });

@@ -1,6 +1,5 @@
 import { loadConfigurableProfile } from "#src/catalog/data/productProfiles.ts";
 import type { ProductProfile } from "#src/catalog/rules/profiles/productProfile.ts";
-import { buildDishNote, readCustomerNoteFromPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -69,15 +68,14 @@ async function addProduct(
   choice: Omit<ConfiguredProduct, "quantity">,
 ): Promise<string> {
   const product: ConfiguredProduct = { ...choice, quantity: wholeUnits(input.quantity) };
-  const { orderId, customerNote } = await resolveReceivingOrder(tx, input, choice.item);
+  const orderId = await resolveReceivingOrder(tx, input, choice.item);
 
+  const notes = input.notes?.trim() || null;
+  const isPlain = product.modifiers.length === 0 && product.components.length === 0 && notes === null;
   const { guestLine } = input;
-  // An allergy also concerns what the staff adds to an online order. A guest's own lines come with his note.
-  const notes = buildDishNote(input.notes, guestLine ? null : customerNote);
-  const isPlain = product.modifiers.length === 0 && product.components.length === 0 && !input.notes?.trim();
-  const joined = isPlain && (await addToPlainDraftLine(tx, orderId, product, notes, guestLine));
+  const joined = isPlain && (await addToPlainDraftLine(tx, orderId, product, guestLine));
   if (!joined) {
-    await insertDraftLine(tx, orderId, product, notes || null, guestLine && guestLineId(guestLine, orderId));
+    await insertDraftLine(tx, orderId, product, notes, guestLine && guestLineId(guestLine, orderId));
   }
   await recalculateOrder(tx, orderId);
   return orderId;
@@ -85,12 +83,11 @@ async function addProduct(
 
 async function resolveReceivingOrder(tx: LocalTransaction, input: AddMenuItemInput, item: SellableItemRow) {
   if (!input.orderId) {
-    const place = { organizationId: item.organization_id, branchId: item.branch_id };
-    return { orderId: await createPosOrder(tx, { ...input, ...place }), customerNote: "" };
+    return createPosOrder(tx, { ...input, organizationId: item.organization_id, branchId: item.branch_id });
   }
   const order = await loadStandingOrderRow(tx, input.orderId);
   assertOrderAcceptsProducts(order);
-  return { orderId: order.id, customerNote: readCustomerNoteFromPublicOrderNote(order.note) };
+  return order.id;
 }
 
 /**
@@ -101,19 +98,18 @@ async function addToPlainDraftLine(
   tx: LocalTransaction,
   orderId: string,
   product: ConfiguredProduct,
-  notes: string,
   guestLine: GuestLine | undefined,
 ): Promise<boolean> {
   const raised = await tx.getFirstAsync<{ id: string }>(
     `UPDATE order_lines SET quantity = quantity + ? WHERE id = (
        SELECT line.id FROM order_lines line
        WHERE line.order_id = ? AND line.menu_item_id = ? AND line.status = 'draft' AND line.sync_status <> 'synced'
-         AND TRIM(COALESCE(line.notes, '')) = ? AND (line.id GLOB ?) = ?
+         AND TRIM(COALESCE(line.notes, '')) = '' AND (line.id GLOB ?) = ?
          AND NOT EXISTS (SELECT 1 FROM order_line_modifiers WHERE order_line_id = line.id)
          AND NOT EXISTS (SELECT 1 FROM order_line_combo_components WHERE order_line_id = line.id)
        ORDER BY line.created_at, line.rowid LIMIT 1
      ) RETURNING id`,
-    [product.quantity, orderId, product.item.id, notes, ...joinsLinesOf(guestLine)],
+    [product.quantity, orderId, product.item.id, ...joinsLinesOf(guestLine)],
   );
   if (raised) await markRecent(tx, "raised", [raised.id]);
   return raised !== null;

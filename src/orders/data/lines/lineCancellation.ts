@@ -7,7 +7,6 @@ import { deductInventoryForServedLines } from "#src/stock/data/stockDeduction.ts
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
-import { nameWithoutChanges } from "../../rules/order/lineCorrectionRules.ts";
 import { assertOrderIsNotPaid } from "../../rules/orderGuards.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";
@@ -94,7 +93,7 @@ async function noticeToKitchen(
     cancellation: {
       orderLineId: line.id,
       quantity: line.quantity,
-      name: nameWithoutChanges(mapNames(line).kitchenName),
+      name: mapNames(line).kitchenName,
       reason,
       notes: line.notes,
       modifiers: [

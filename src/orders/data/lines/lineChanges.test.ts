@@ -24,7 +24,7 @@ import { changesInDraft, startCorrectionDraft } from "../../rules/order/correcti
 import { loadKdsDashboard, loadKdsTickets } from "../kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "../kitchen/kitchenTickets.ts";
 import { sendOrderToKitchen } from "../kitchen/sendToKitchen.ts";
-import { markOrderServed } from "../kitchen/serving.ts";
+import { markOrderLineServed, markOrderServed } from "../kitchen/serving.ts";
 import { cancelOrderLineWithReason } from "./lineCancellation.ts";
 import { correctOrderLine } from "./lineCorrection.ts";
 import { loadLineCorrectionOptions } from "./lineCorrectionOptions.ts";
@@ -111,102 +111,56 @@ describe("cancelling a line", () => {
 });
 
 describe("correcting a line", () => {
-  it("reprices a sent line, reopens its area's tickets and tells the kitchen, or does nothing at all", async () => {
+  it("changes a dish that is out in place, and sends more of it as a line of its own, or does nothing at all", async () => {
     const { orderId, lineId, ticketIds } = await sendOrder(db, {}, TACOS_WITH_CHEESE, "item_beer");
     for (const ticketId of ticketIds) await updateKitchenTicketStatus(db, ticketId, "ready");
-    const correction = { ...byManager, lineId, quantity: 2.9, modifierIds: ["mod_salsa"] };
+    const correction = { ...byManager, lineId, quantity: 3.9, modifierIds: ["mod_salsa"] };
 
     const result = await expectAllOrNothing(db, () => correctOrderLine(db, correction));
 
-    const summary = "cantidad 1 -> 2 | + Salsa | - Queso";
+    const summary = "cantidad 1 -> 3 | + Salsa | - Queso";
     expect(result).toEqual({ revision: 1, summary, requiresKitchenReprint: true });
+    const tacos = { name: "Tacos", unitPrice: 10000, modifiers: [{ name: "Salsa" }] };
     expect(await orderDetails(db, orderId)).toMatchObject({
-      order: { total: 25000 },
+      order: { total: 35000 },
       lines: [
-        { status: "in_preparation", quantity: 2, unitPrice: 10000, modifiers: [{ name: "Salsa" }] },
-        {},
+        { ...tacos, status: "ready", quantity: 1 },
+        { status: "ready" },
+        { ...tacos, status: "sent", quantity: 2 },
       ],
     });
     expect(await rowsOf(db, "kitchen_tickets")).toMatchObject([
       { status: "cooking", ready_at: null, recalled_at: expect.any(String) },
       { status: "ready" },
+      { status: "new" },
     ]);
-    expect((await printJobs(db)).at(-1)).toMatchObject({
-      payload: {
-        preparationAreaId: "area_kitchen",
-        correction: { orderLineId: lineId, summary, reason: "Error" },
-      },
-    });
-    const metadata = { change: summary, beforeUnitPrice: 11500, beforeModifiers: "Queso", afterQuantity: 2 };
+    const correctionOfLine = { orderLineId: lineId, summary: "+ Salsa | - Queso", reason: "Error" };
+    expect((await printJobs(db)).slice(2)).toMatchObject([
+      { payload: { preparationAreaId: "area_kitchen", correction: correctionOfLine } },
+      { payload: { preparationAreaId: "area_kitchen", course: "main" } },
+    ]);
+    const metadata = { change: summary, beforeUnitPrice: 11500, beforeModifiers: "Queso", afterQuantity: 3 };
     expect(await auditTrail(db)).toMatchObject([{ action: "order.line.corrected", metadata }]);
   });
 
-  it("keeps what was ordered as it was, whatever the menu has changed since", async () => {
-    const { orderId, lineId } = await sendOrder(db, {}, { ...TACOS_WITH_CHEESE, quantity: 3 });
-    const sold = (await orderDetails(db, orderId)).lines[0];
-    await updateById(db, "menu_items", "item_tacos", { name: "Tacos de la casa", price: 99000 });
-    await updateById(db, "modifiers", "mod_cheese", { price_delta: 88000 });
-    await updateById(db, "modifier_groups", "group_extras", { min_selected: 2, max_selected: 3 });
+  it("takes today's price, and lets a dish that is sold out only be reduced", async () => {
+    const { orderId, lineId } = await sendOrder(db, {}, { ...TACOS_WITH_CHEESE, quantity: 4 });
     const correct = (change: object) => correctOrderLine(db, { ...byManager, lineId, ...change });
+    const sold = async () =>
+      (await orderDetails(db, orderId)).lines.map(({ quantity, unitPrice }) => [quantity, unitPrice]);
+    await updateById(db, "menu_items", "item_tacos", { price: 12000 });
+    await correct({ quantity: 3 });
+    expect(await sold()).toEqual([[3, 13500]]);
 
-    expect(await correct({ quantity: 4 })).toMatchObject({ summary: "cantidad 3 -> 4" });
-    await correct({ modifierIds: ["mod_cheese", "mod_salsa"] });
+    const soldOut = "El producto no existe o esta inactivo.";
     await updateById(db, "modifiers", "mod_cheese", { active: 0 });
+    await updateById(db, "menu_items", "item_tacos", { active: 0, price: 99000 });
+    await expectRefusal(db, () => correct({ quantity: 4 }), soldOut);
+    await expectRefusal(db, () => correct({ quantity: 2, modifierIds: [] }), soldOut);
+    await correct({ quantity: 2 });
     await withLocalTransaction(db, (tx) => tx.runAsync("DELETE FROM menu_items WHERE id = 'item_tacos'"));
-    await expectRefusal(db, () => correct({ quantity: 5 }), "El producto no existe o esta inactivo.");
-    const { modifierIds } = startCorrectionDraft(await loadLineCorrectionOptions(db, lineId));
-    await correct({ quantity: 2, modifierIds });
-
-    expect((await orderDetails(db, orderId)).lines).toMatchObject([
-      {
-        name: "Tacos",
-        quantity: 2,
-        unitPrice: sold?.unitPrice,
-        modifiers: [{ name: "Queso" }, { name: "Salsa" }],
-      },
-    ]);
-  });
-
-  it("takes a choice that the menu has lost off the dish only when the waiter does", async () => {
-    const { orderId, lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
-    const ticked = async () => startCorrectionDraft(await loadLineCorrectionOptions(db, lineId)).modifierIds;
-    const correctTo = async (...modifierIds: string[]) => {
-      await correctOrderLine(db, { ...byManager, lineId, modifierIds });
-      const [line] = (await orderDetails(db, orderId)).lines;
-      return line?.modifiers.map(({ name, priceDelta }) => [name, priceDelta]);
-    };
-
-    await updateById(db, "modifiers", "mod_cheese", { active: 0 });
-    expect(await correctTo(...(await ticked()), "mod_salsa")).toEqual([
-      ["Queso", 1500],
-      ["Salsa", 0],
-    ]);
-    await updateById(db, "modifier_groups", "group_extras", { active: 0 });
-    expect(await ticked()).toEqual(["mod_cheese", "mod_salsa"]);
-    expect(await correctTo("mod_salsa")).toEqual([["Salsa", 0]]);
-  });
-
-  it("offers a choice once that was deleted and created again, also with its group", async () => {
-    const { lineId } = await sendOrder(db, {}, TACOS_WITH_CHEESE);
-    const offered = async () =>
-      (await loadLineCorrectionOptions(db, lineId)).modifierGroups.map(({ options }) =>
-        options.map(({ name, priceDelta, selected }) => [name, priceDelta, selected]),
-      );
-    await updateById(db, "modifiers", "mod_cheese", { active: 0 });
-    await updateById(db, "modifiers", "mod_free", { name: "Queso" });
-    expect(await offered()).toEqual([
-      [
-        ["Salsa", 0, false],
-        ["Queso", 1500, true],
-      ],
-    ]);
-
-    await updateById(db, "modifier_groups", "group_extras", { active: 0 });
-    const group = { id: "group_new", menu_item_id: "item_tacos", name: "Extras", active: 1 };
-    await seedRows(db, "modifier_groups", { ...group, min_selected: 1, max_selected: 1 });
-    await seedRows(db, "modifiers", { modifier_group_id: group.id, name: "Queso", active: 1 });
-    expect(await offered()).toEqual([[["Queso", 1500, true]]]);
-    await correctOrderLine(db, { ...byManager, lineId, quantity: 2, modifierIds: ["mod_cheese"] });
+    await correct({ quantity: 1 });
+    expect(await sold()).toEqual([[1, 13500]]);
   });
 
   it("leaves what a colleague has corrected since the waiter opened the sheet", async () => {
@@ -297,30 +251,32 @@ describe("correcting a line", () => {
     expect(await orderDetails(db, orderId)).toMatchObject({ order: { total: 11500 } });
   });
 
-  it("takes the choices along to another size that offers them by the same name", async () => {
-    for (const [size, salsa] of Object.entries({ small: 0, large: 500 })) {
-      const menu_item_id = `item_soup_${size}`;
-      const group = { id: `broth_${size}`, menu_item_id, name: "Caldo", min_selected: 1, max_selected: 1 };
+  it("refuses the choices that a new size lacks", async () => {
+    for (const size of ["small", "large"]) {
+      const group = {
+        id: `broth_${size}`,
+        menu_item_id: `item_soup_${size}`,
+        name: "Caldo",
+        max_selected: 1,
+      };
       await seedRows(db, "modifier_groups", { ...group, active: 1 });
-      const broth = { modifier_group_id: group.id, active: 1 };
-      await seedRows(db, "modifiers", { ...broth, id: `red_${size}`, name: "Rojo", price_delta: salsa });
-      await seedRows(db, "modifiers", { ...broth, id: `green_${size}`, name: "Verde", price_delta: 0 });
+      await seedRows(db, "modifiers", {
+        id: `red_${size}`,
+        modifier_group_id: group.id,
+        name: "Rojo",
+        active: 1,
+      });
     }
     const redSoup = { menuItemId: "item_soup_small", modifierIds: ["red_small"] };
     const { orderId, lineId } = await sendOrder(db, {}, redSoup);
     const toLarge = { ...byManager, lineId, menuItemId: "item_soup_large" };
-    const soup = async () => (await orderDetails(db, orderId)).lines;
-
-    expect(await correctOrderLine(db, toLarge)).toMatchObject({ summary: "Sopa chica -> Sopa grande" });
-    expect(await soup()).toMatchObject([{ unitPrice: 8500, modifiers: [{ modifierId: "red_large" }] }]);
-
-    await updateById(db, "modifiers", "green_small", { name: "De la casa" });
-    const toSmall = { ...toLarge, menuItemId: "item_soup_small", modifierIds: ["green_large"] };
     await expectRefusal(
       db,
-      () => correctOrderLine(db, toSmall),
+      () => correctOrderLine(db, toLarge),
       "Uno o mas modificadores no existen o no pertenecen al producto.",
     );
+    await correctOrderLine(db, { ...toLarge, modifierIds: [] });
+    expect((await orderDetails(db, orderId)).lines).toMatchObject([{ unitPrice: 8000, modifiers: [] }]);
   });
 
   it("never takes a sent dish off its ticket, wherever the menu now makes it", async () => {
@@ -335,11 +291,9 @@ describe("correcting a line", () => {
     );
 
     await updateById(db, "menu_items", "item_soup_small", atBar);
-    await correctOrderLine(db, toLarge);
+    await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
 
-    expect(await loadKdsTickets(db)).toMatchObject([
-      { station: "kitchen", lines: [{ menuItemId: "item_soup_large" }] },
-    ]);
+    expect(await loadKdsTickets(db)).toMatchObject([{ station: "kitchen", lines: [{ quantity: 2 }] }]);
     expect((await printJobs(db)).at(-1)).toMatchObject({ printer_id: "printer_kitchen" });
   });
 
@@ -352,53 +306,45 @@ describe("correcting a line", () => {
   });
 
   it.each([
-    ["more of it", { quantity: 3 }, "3× Tacos\n(cantidad 1 -> 3, prepara 2 más)", 2],
-    ["something added", { modifierIds: ["mod_cheese"] }, "1× Tacos\n(+ Queso)", 1],
-    ["a size", { menuItemId: "item_soup_large" }, "1× Sopa grande\n(Sopa chica -> Sopa grande)", 1],
-    ["less of it", { quantity: 1 }, null, 0],
-  ])("has a served dish made again for %s", async (_case, change, shown, addedQuantity) => {
-    const menuItemId = "menuItemId" in change ? "item_soup_small" : "item_tacos";
-    const quantity = shown ? 1 : 2;
-    const { orderId, lineId } = await sendOrder(db, {}, { menuItemId, quantity }, "item_flan");
+    ["something added", "item_tacos", { modifierIds: ["mod_cheese"] }],
+    ["another size", "item_soup_small", { menuItemId: "item_soup_large" }],
+    ["less of it", { menuItemId: "item_tacos", quantity: 2 }, { quantity: 1 }],
+    ["more of what nobody prepares", "item_water", { quantity: 2 }],
+  ])("leaves a served dish served, and its bill chargeable, with %s", async (_case, product, change) => {
+    const { orderId, lineId } = await sendOrder(db, {}, product, "item_flan");
     await markOrderServed(db, orderId);
-    const stock = await stockOf(db, "ing_meat");
+    const { recallTickets } = await loadKdsDashboard(db);
 
     await correctOrderLine(db, { ...byManager, lineId, ...change });
 
-    const { tickets, recallTickets } = await loadKdsDashboard(db);
-    const dishes = tickets.flatMap((ticket) =>
-      ticket.lines.map((line) => `${line.quantity}× ${line.kitchenName}`),
-    );
-    expect(dishes).toEqual(shown ? [shown] : []);
-    expect((await printJobs(db)).at(-1)).toMatchObject({ payload: { correction: { addedQuantity } } });
-    expect(recallTickets).toHaveLength(shown ? 1 : 2);
-    expect((await orderDetails(db, orderId)).order.status).toBe(shown ? "sent" : "ready_for_payment");
-    await markOrderServed(db, orderId);
-    expect(await stockOf(db, "ing_meat")).toBe(stock);
+    expect(await orderDetails(db, orderId)).toMatchObject({
+      order: { status: "ready_for_payment" },
+      lines: [{ status: "served" }, { status: "served" }],
+    });
+    const kitchen = await loadKdsDashboard(db);
+    expect(kitchen.tickets).toEqual([]);
+    expect(kitchen.recallTickets).toHaveLength(recallTickets.length);
   });
 
-  it("tells the cook of every change until the dish is out", async () => {
-    const { orderId, lineId, ticketId } = await sendOrder(db, {}, "item_tacos");
-    await markOrderServed(db, orderId);
-    await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
+  it("has the kitchen make what is missing of a served dish, and nothing else", async () => {
+    const tacos = { ...TACOS_WITH_CHEESE, notes: "dorados" };
+    const { orderId, lineId } = await sendOrder(db, { tableId: "table_1" }, tacos);
+    await takeOrder(db, { orderId }, "item_flan");
+    await markOrderLineServed(db, lineId);
+
     await correctOrderLine(db, { ...byManager, lineId, quantity: 3 });
-    const shownName = async () => (await loadKdsTickets(db))[0]?.lines[0]?.kitchenName;
-    expect(await shownName()).toBe(
-      "Tacos\n(cantidad 1 -> 2, prepara 1 más)\n(cantidad 2 -> 3, prepara 1 más)",
-    );
 
-    await updateKitchenTicketStatus(db, ticketId, "ready");
-    await correctOrderLine(db, { ...byManager, lineId, quantity: 4 });
-    expect(await shownName()).toBe("Tacos\n(cantidad 3 -> 4, prepara 1 más)");
-  });
-
-  it("tells the cook of one more for each of two identical dishes", async () => {
-    const { orderId, lineIds } = await sendOrder(db, {}, TACOS_WITH_CHEESE, TACOS_WITH_CHEESE);
-    await markOrderServed(db, orderId);
-    for (const lineId of lineIds) await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
-
-    const oneMore = { kitchenName: "Tacos\n(cantidad 1 -> 2, prepara 1 más)", quantity: 2 };
-    expect(await loadKdsTickets(db)).toMatchObject([{ lines: [oneMore, oneMore] }]);
+    const missing = { kitchenName: "Tacos", quantity: 2, notes: "dorados", modifiers: [{ name: "Queso" }] };
+    expect(await loadKdsTickets(db)).toMatchObject([{ status: "new", lines: [missing] }]);
+    const { lines } = await orderDetails(db, orderId);
+    expect(lines.map(({ status, quantity }) => [status, quantity])).toEqual([
+      ["served", 1],
+      ["draft", 1],
+      ["sent", 2],
+    ]);
+    const jobs = await printJobs(db);
+    expect(jobs).toHaveLength(2);
+    expect(jobs[1]?.payload).not.toHaveProperty("correction");
   });
 
   it("writes nothing and tests no role when nothing changes", async () => {

@@ -1,8 +1,8 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
 import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveActions.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { createLocalId } from "#src/lib/ids.ts";
 import { MXN } from "#src/lib/money.ts";
-import { sumBy } from "#src/lib/numbers.ts";
 import { requiredText } from "#src/lib/text.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
@@ -10,33 +10,30 @@ import { updateById } from "#src/store/database/sql.ts";
 import { IS_IN_KITCHEN } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import {
-  asksForMore,
-  countToMake,
   decidirCorreccionDeLinea,
   describirCorreccion,
   type LineCorrectionResult,
-  nameWithChange,
-  nameWithoutChanges,
 } from "../../rules/order/lineCorrectionRules.ts";
-import { mapNames } from "../../rules/posRowMappers.ts";
+import type { OrderRow } from "../../rules/orderRecords.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
 import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { sendLines } from "../kitchen/sendToKitchen.ts";
 import { IS_LINE_OF_TICKET } from "../kitchen/ticketLinesSql.ts";
 import { auditOrderChange } from "../orderAudit.ts";
-import { recalculateOrder, takeBackFromPayment } from "../orderState.ts";
+import { recalculateOrder } from "../orderState.ts";
+import { type LineProduct, loadCarriedModifiers, loadLineToCorrect } from "./lineCorrectionOptions.ts";
+import { loadLineComboComponentRows, loadOrderLineRow } from "./lineRows.ts";
 import {
-  type LineProduct,
-  loadCarriedModifiers,
-  loadChoicesOfLine,
-  loadLineToCorrect,
-} from "./lineCorrectionOptions.ts";
-import { loadLineComboComponentRows } from "./lineRows.ts";
-import { type ConfiguredProduct, insertLineModifiers, productColumns, unitPriceOf } from "./lineSnapshots.ts";
+  type ConfiguredProduct,
+  insertDraftLine,
+  insertLineModifiers,
+  productColumns,
+} from "./lineSnapshots.ts";
 import {
-  loadOfferedModifierGroups,
+  findSellableItem,
   type MenuModifier,
   requireSellableItem,
-  requireValidChoice,
+  requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
 
@@ -50,47 +47,60 @@ export type LineCorrection = {
   authorizedByUserId: string;
 };
 
-type CorrectionPlan = Awaited<ReturnType<typeof planCorrection>>;
-
-/** Edits a line in place. Another size has today's menu price; the same product keeps the one it was ordered at. */
+/** Edits a line in place, at today's price. More of a dish that is already out becomes a line of its own. */
 export async function correctOrderLine(
   db: LocalDatabase,
   input: LineCorrection,
 ): Promise<LineCorrectionResult> {
   const reason = requiredText(input.reason, "Captura el motivo de la correccion.");
   return withLocalTransaction(db, async (tx) => {
-    const plan = await planCorrection(tx, input);
-    const { line, target, decision, change } = plan;
-    if (!change.hasChanges) return { revision: line.revision, summary: "", requiresKitchenReprint: false };
+    const { line, order, decision, dish, modifiers, more, before, after } = await planCorrection(tx, input);
+    const { label, hasChanges } = describirCorreccion({ before, after });
+    if (!hasChanges) return { revision: line.revision, summary: "", requiresKitchenReprint: false };
 
     const actor = await requireAuditActor(tx, input.authorizedByUserId);
     if (decision.requiresAuthorization) {
-      const amount = target.quantity * unitPriceOf(target);
+      const amount = after.quantity * dish.unit_price;
       assertSensitiveActionAuthorized(actor.role, { action: "order.line.correct", amount });
     }
 
     const now = nowIso();
     // The server deducts the stock difference once per revision.
     const revision = line.revision + 1;
-    await updateById(tx, "order_lines", line.id, { ...productColumns(target), revision });
+    await updateById(tx, "order_lines", line.id, { ...dish, revision });
     await tx.runAsync("DELETE FROM order_line_modifiers WHERE order_line_id = ?", line.id);
-    await insertLineModifiers(tx, line, target.modifiers, now);
+    await insertLineModifiers(tx, line, modifiers, now);
     await auditOrderChange(tx, line, actor, {
       action: "order.line.corrected",
       entityType: "order_line",
       entityId: line.id,
       reason,
-      metadata: { orderId: line.order_id, revision, ...beforeAndAfter(plan) },
+      metadata: {
+        orderId: order.id,
+        revision,
+        change: label,
+        beforeMenuItemId: line.menu_item_id,
+        beforeProduct: before.productName,
+        beforeQuantity: before.quantity,
+        beforeUnitPrice: line.unit_price,
+        beforeModifiers: before.modifierNames.join(", "),
+        afterMenuItemId: dish.menu_item_id,
+        afterProduct: after.productName,
+        afterQuantity: after.quantity,
+        afterUnitPrice: dish.unit_price,
+        afterModifiers: after.modifierNames.join(", "),
+      },
       createdAt: now,
     });
     const { requiresKitchenReprint } = decision;
-    if (requiresKitchenReprint && target.item.requires_preparation !== 0) {
-      await showOnKitchenDisplay(tx, plan);
-      await reopenKitchenTicketsForCorrection(tx, plan, now);
-      await noticeToKitchen(tx, plan, reason, now);
+    const ofLine = describirCorreccion({ before, after: { ...after, quantity: dish.quantity } });
+    if (requiresKitchenReprint && line.requires_preparation !== 0 && ofLine.hasChanges) {
+      await reopenKitchenTicketsForCorrection(tx, line, now);
+      await noticeToKitchen(tx, order, line, { summary: ofLine.label, reason }, now);
     }
-    await recalculateOrder(tx, line.order_id);
-    return { revision, summary: change.label, requiresKitchenReprint };
+    if (more) await sendMore(tx, order, line, more, now);
+    await recalculateOrder(tx, order.id);
+    return { revision, summary: label, requiresKitchenReprint };
   });
 }
 
@@ -98,127 +108,74 @@ export async function correctOrderLine(
 async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const { line, order, product, state } = await loadLineToCorrect(tx, input.lineId);
   const menuItemId = input.menuItemId ?? line.menu_item_id;
-  const keepsProduct = menuItemId === line.menu_item_id;
-  const carried = await loadCarriedModifiers(tx, line.id);
-  const ordered = asOrdered(line, product, carried);
-  const item = keepsProduct ? ordered : await requireSellableItem(tx, menuItemId);
+  const quantity = wholeUnits(input.quantity, line.quantity);
+  // Of a dish that is sold out, the bill can still come down to what the kitchen had left.
+  const isOnlyLess = menuItemId === line.menu_item_id && !input.modifierIds && quantity < line.quantity;
+  const item = await (isOnlyLess ? findSellableItem : requireSellableItem)(tx, menuItemId);
   const decision = decidirCorreccionDeLinea({
     ...state,
     from: {
       menuItemId: line.menu_item_id,
       variantGroupId: product?.variant_group_id ?? null,
-      preparationAreaId: product && areaOf(product),
+      preparationAreaId: line.preparation_area_id,
     },
-    to: { menuItemId: item.id, variantGroupId: item.variant_group_id, preparationAreaId: areaOf(item) },
+    to: {
+      menuItemId,
+      variantGroupId: item?.variant_group_id ?? null,
+      preparationAreaId: item?.requires_preparation ? item.preparation_area_id : null,
+    },
   });
   if (decision.action !== "edit") throw new Error(decision.reason);
   if ((await loadLineComboComponentRows(tx, [line.id])).length > 0) {
     throw new Error("Un combo no se corrige: cancela la linea y captura el nuevo.");
   }
 
-  const modifierIds = input.modifierIds ?? carried.map((modifier) => modifier.modifierId);
-  const target: ConfiguredProduct = {
-    item: line.status === "draft" ? item : { ...item, ...placeOf(line) },
-    quantity: wholeUnits(input.quantity, line.quantity),
-    modifiers: keepsProduct
-      ? await changeModifiers(tx, item, carried, modifierIds)
-      : await takeChoicesAlong(tx, { id: line.menu_item_id, ...product }, item, carried, modifierIds),
-    components: [],
+  const carried = await loadCarriedModifiers(tx, line.id);
+  const chosenIds = input.modifierIds ?? carried.map((modifier) => modifier.modifierId);
+  const modifiers = item && !isOnlyLess ? await requireValidModifiers(tx, item, chosenIds) : carried;
+  const target = item && { item, quantity, modifiers, components: [] };
+  const { menu_item_id, name, unit_price } = line;
+  const isOut = line.status === "ready" || line.status === "served";
+  const hasMore = isOut && line.requires_preparation !== 0 && quantity > line.quantity;
+  const dish = {
+    ...(target ? productColumns(target) : { menu_item_id, name, unit_price }),
+    ...(line.status !== "draft" && placeOf(line)),
+    quantity: hasMore ? line.quantity : quantity,
   };
-  const before = {
-    productName: sizeName(ordered, item),
-    quantity: line.quantity,
-    modifierNames: choiceNames(carried, target.modifiers),
-  };
-  const after = {
-    productName: sizeName(item, ordered),
-    quantity: target.quantity,
-    modifierNames: choiceNames(target.modifiers, carried),
-  };
-  // Of a dish that is sold out, the bill can still come down to what the kitchen had left.
-  if (asksForMore(before, after)) await requireSellableItem(tx, menuItemId);
-  return { line, order, target, decision, before, after, change: describirCorreccion({ before, after }) };
-}
-
-/** The product as the bill has it, whatever the menu has made of it since. */
-function asOrdered(
-  line: OrderLineRow,
-  product: LineProduct | null,
-  carried: readonly MenuModifier[],
-): SellableItemRow {
-  const { name, kitchenName, customerName } = mapNames(line);
+  const [nameBefore, nameAfter] = productNames(line, product, item);
   return {
-    ...line,
-    ...placeOf(line),
-    id: line.menu_item_id,
-    category_id: product?.category_id ?? "",
-    variant_group_id: product?.variant_group_id ?? null,
-    variant_label: product?.variant_label ?? "",
-    name,
-    kitchen_name: nameWithoutChanges(kitchenName),
-    customer_name: customerName,
-    price: line.unit_price - sumBy(carried, (modifier) => modifier.priceDelta),
-    show_on_sales_ticket: line.show_on_sales_ticket ?? 1,
-    default_course: line.course ?? "",
-    prep_time_minutes: line.expected_prep_minutes ?? 0,
+    line,
+    order,
+    decision,
+    /** The line's new columns. */
+    dish,
+    modifiers,
+    more: hasMore && target ? { ...target, quantity: quantity - line.quantity } : null,
+    before: {
+      productName: nameBefore,
+      quantity: line.quantity,
+      modifierNames: choiceNames(carried, modifiers),
+    },
+    after: { productName: nameAfter, quantity, modifierNames: choiceNames(modifiers, carried) },
   };
-}
-
-/** A choice that is left as it was stands, whatever the menu now demands. */
-async function changeModifiers(
-  tx: LocalTransaction,
-  item: SellableItemRow,
-  carried: readonly MenuModifier[],
-  modifierIds: readonly string[],
-): Promise<readonly MenuModifier[]> {
-  const isUnchanged =
-    modifierIds.length === carried.length &&
-    carried.every(({ modifierId }) => modifierIds.includes(modifierId));
-  if (isUnchanged) return carried;
-  return requireValidChoice(await loadChoicesOfLine(tx, item, carried), modifierIds);
-}
-
-/** Each size may have choices of its own: the new one's of the same names take the place of those chosen. */
-async function takeChoicesAlong(
-  tx: LocalTransaction,
-  from: { id: string; category_id?: string },
-  to: SellableItemRow,
-  carried: readonly MenuModifier[],
-  modifierIds: readonly string[],
-): Promise<readonly MenuModifier[]> {
-  const known = (await loadChoicesOfLine(tx, from, carried)).flatMap((group) => group.options);
-  const groups = await loadOfferedModifierGroups(tx, to);
-  const offered = groups.flatMap((group) => group.options);
-  const sameChoice = (id: string) => {
-    const chosen = known.find(({ modifierId }) => modifierId === id);
-    return offered.find(({ groupName, name }) => groupName === chosen?.groupName && name === chosen.name);
-  };
-  return requireValidChoice(
-    groups,
-    modifierIds.map((id) => sameChoice(id)?.modifierId ?? id),
-  );
-}
-
-function areaOf(product: { requires_preparation: number; preparation_area_id: string | null }) {
-  return product.requires_preparation === 0 ? null : product.preparation_area_id;
 }
 
 /** The menu may have moved the product since, but a sent line must stay on its ticket. */
-function placeOf(line: OrderLineRow) {
-  const { station, preparation_area_id, preparation_area_name } = line;
-  return {
-    station,
-    preparation_area_id,
-    preparation_area_name,
-    requires_preparation: line.requires_preparation ?? 1,
-  };
+function placeOf({ station, preparation_area_id, preparation_area_name }: OrderLineRow) {
+  return { station, preparation_area_id, preparation_area_name };
 }
 
 /** Sizes may share one name, and even one label. Then only what follows the name tells that something has changed. */
-function sizeName(item: SellableItemRow, other: SellableItemRow): string {
-  if (item.id === other.id || item.name !== other.name) return item.name;
-  const size = item.variant_label === other.variant_label ? MXN(item.price) : item.variant_label;
-  return `${item.name} ${size}`.trim();
+function productNames(
+  { name }: OrderLineRow,
+  from: LineProduct | null,
+  to: SellableItemRow | null,
+): [before: string, after: string] {
+  if (!from || !to || from.id === to.id || name !== to.name) return [name, to?.name ?? name];
+  const hasLabels = from.variant_label !== to.variant_label;
+  const withSize = (size: LineProduct) =>
+    `${name} ${hasLabels ? size.variant_label : MXN(size.price)}`.trim();
+  return [withSize(from), withSize(to)];
 }
 
 /** Two groups may offer choices of one name. Then their groups tell which of them has changed. */
@@ -230,52 +187,10 @@ function choiceNames(modifiers: readonly MenuModifier[], others: readonly MenuMo
   });
 }
 
-function beforeAndAfter({ line, target, before, after, change }: CorrectionPlan) {
-  return {
-    change: change.label,
-    beforeMenuItemId: line.menu_item_id,
-    beforeProduct: before.productName,
-    beforeQuantity: before.quantity,
-    beforeUnitPrice: line.unit_price,
-    beforeModifiers: before.modifierNames.join(", "),
-    afterMenuItemId: target.item.id,
-    afterProduct: after.productName,
-    afterQuantity: after.quantity,
-    afterUnitPrice: unitPriceOf(target),
-    afterModifiers: after.modifierNames.join(", "),
-  };
-}
-
-const TO_MAKE = ", prepara ";
-
-/**
- * A dish that is already out is cooked again when it lacks something. What changed goes with the kitchen's name of
- * it, which reaches every display and no customer; until the dish is out, an earlier change still stands.
- */
-async function showOnKitchenDisplay(
-  tx: LocalTransaction,
-  { line, target, before, after, change }: CorrectionPlan,
-): Promise<void> {
-  const keepsName = !isOut(line) && line.menu_item_id === target.item.id;
-  const name = mapNames(keepsName ? line : target.item).kitchenName;
-  const toMake = countToMake(before, after, isOut(line));
-  // Of a dish that is partly out the display shows the whole number, until the rest is out too.
-  const isPartlyOut = (isOut(line) || name.includes(TO_MAKE)) && toMake > 0 && toMake < after.quantity;
-  const shown = isPartlyOut ? `${change.label}${TO_MAKE}${toMake} más` : change.label;
-  await updateById(tx, "order_lines", line.id, { kitchen_name: nameWithChange(name, shown) });
-  if (!isOut(line) || !asksForMore(before, after)) return;
-  await updateById(tx, "order_lines", line.id, { status: "in_preparation", ready_at: null, served_at: null });
-  await takeBackFromPayment(tx, line.order_id);
-}
-
-function isOut({ status }: OrderLineRow): boolean {
-  return status === "ready" || status === "served";
-}
-
 /** Those on which nothing is left to make stay served, and can still be recalled. */
 async function reopenKitchenTicketsForCorrection(
   tx: LocalTransaction,
-  { order, target: { item } }: CorrectionPlan,
+  line: OrderLineRow,
   at: string,
 ): Promise<void> {
   await tx.runAsync(
@@ -284,29 +199,36 @@ async function reopenKitchenTicketsForCorrection(
      WHERE order_id = ? AND status IN ('ready', 'served')
        AND (preparation_area_id = ? OR (preparation_area_id IS NULL AND station = ?))
        AND EXISTS (SELECT 1 FROM order_lines line WHERE ${IS_LINE_OF_TICKET} AND line.status ${IS_IN_KITCHEN})`,
-    [at, order.id, item.preparation_area_id, item.station],
+    [at, line.order_id, line.preparation_area_id, line.station],
   );
 }
 
 async function noticeToKitchen(
   tx: LocalTransaction,
-  { line, order, target: { item }, before, after, change }: CorrectionPlan,
-  reason: string,
+  order: OrderRow,
+  line: OrderLineRow,
+  change: { summary: string; reason: string },
   createdAt: string,
 ): Promise<void> {
   const payload = {
-    station: item.station,
-    preparationAreaId: item.preparation_area_id,
-    preparationAreaName: item.preparation_area_name,
+    station: line.station,
+    preparationAreaId: line.preparation_area_id,
+    preparationAreaName: line.preparation_area_name,
     dishSentAt: line.sent_at,
-    correction: {
-      orderLineId: line.id,
-      formerName: nameWithoutChanges(mapNames(line).kitchenName),
-      summary: change.label,
-      reason,
-      addedQuantity: countToMake(before, after, isOut(line)),
-      changesChoices: String(before.modifierNames) !== String(after.modifierNames),
-    },
+    correction: { orderLineId: line.id, ...change },
   };
   await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });
+}
+
+/** So the kitchen makes exactly what is missing, and what is out can be charged as it is. */
+async function sendMore(
+  tx: LocalTransaction,
+  order: OrderRow,
+  { notes }: OrderLineRow,
+  more: ConfiguredProduct,
+  sentAt: string,
+): Promise<void> {
+  const id = createLocalId("line");
+  await insertDraftLine(tx, order.id, more, notes, id);
+  await sendLines(tx, order, [await loadOrderLineRow(tx, id)], sentAt);
 }

@@ -3,15 +3,14 @@ import { type LineCorrectionOptions, puedeCorregirseLaLinea } from "../../rules/
 import type { OrderLineRow } from "../../rules/posRows.ts";
 import { loadOrderRow } from "../orderRows.ts";
 import { loadLineModifierRows, loadLinePaidAmount, loadOrderLineRow } from "./lineRows.ts";
-import { asActive, loadOfferedModifierGroups, type MenuModifier, type OfferedGroup } from "./menuChoices.ts";
+import { loadOfferedModifierGroups, type MenuModifier } from "./menuChoices.ts";
 
 export type LineProduct = {
   id: string;
   category_id: string;
   variant_group_id: string | null;
   variant_label: string;
-  requires_preparation: number;
-  preparation_area_id: string | null;
+  price: number;
 };
 
 /** A line with all that decides whether it may be corrected. Its product may be inactive, or gone. */
@@ -20,8 +19,7 @@ export async function loadLineToCorrect(db: SqlHandle, lineId: string) {
   const order = await loadOrderRow(db, line.order_id);
   const paidAmount = await loadLinePaidAmount(db, lineId);
   const product = await db.getFirstAsync<LineProduct>(
-    `SELECT id, category_id, variant_group_id, variant_label, requires_preparation, preparation_area_id
-     FROM menu_items WHERE id = ?`,
+    "SELECT id, category_id, variant_group_id, variant_label, price FROM menu_items WHERE id = ?",
     line.menu_item_id,
   );
   return {
@@ -49,7 +47,7 @@ export async function loadLineCorrectionOptions(
     blockedReason: correctability.allowed ? "" : correctability.reason,
     requiresAuthorization: correctability.allowed && correctability.requiresAuthorization,
     variants: product?.variant_group_id ? await loadVariants(db, line, product.variant_group_id) : [],
-    modifierGroups: await loadModifierChoices(db, line, product),
+    modifierGroups: product ? await loadModifierChoices(db, lineId, product) : [],
   };
 }
 
@@ -66,10 +64,10 @@ async function loadVariants(db: SqlHandle, line: OrderLineRow, variantGroupId: s
   });
 }
 
-async function loadModifierChoices(db: SqlHandle, line: OrderLineRow, product: LineProduct | null) {
-  const carried = await loadCarriedModifiers(db, line.id);
+async function loadModifierChoices(db: SqlHandle, lineId: string, product: LineProduct) {
+  const carried = await loadCarriedModifiers(db, lineId);
   const carriedIds = carried.map(({ modifierId }) => modifierId);
-  const groups = await loadChoicesOfLine(db, { id: line.menu_item_id, ...product }, carried);
+  const groups = await loadOfferedModifierGroups(db, product);
   return groups.map(({ id, name, minSelected, maxSelected, options }) => ({
     id,
     name,
@@ -93,42 +91,4 @@ export async function loadCarriedModifiers(db: SqlHandle, lineId: string): Promi
     name: row.name,
     priceDelta: row.price_delta,
   }));
-}
-
-/**
- * What the menu offers for a dish that was ordered, and what it has that the menu has lost since: only the waiter takes
- * that off. What stays on the dish keeps its price. A choice that was deleted and created again is still the same one,
- * also if its group was.
- */
-export async function loadChoicesOfLine(
-  db: SqlHandle,
-  product: { id: string; category_id?: string },
-  carried: readonly MenuModifier[],
-): Promise<OfferedGroup[]> {
-  const offered = await loadOfferedModifierGroups(db, { category_id: "", ...product });
-  const offeredIds = offered.flatMap((group) => group.options.map(({ modifierId }) => modifierId));
-  const lost = Map.groupBy(
-    carried.filter(({ modifierId }) => !offeredIds.includes(modifierId)),
-    ({ groupId, groupName }) =>
-      offered.find(({ id, name }) => id === groupId || name === groupName)?.id ?? groupId,
-  );
-  const groups = offered.map((group) => {
-    const lostHere = (lost.get(group.id) ?? []).map((option) => ({ ...option, groupId: group.id }));
-    lost.delete(group.id);
-    const options = group.options.map(
-      (option) =>
-        carried.find(({ modifierId }) => modifierId === option.modifierId) ??
-        lostHere.find(({ name }) => name === option.name) ??
-        option,
-    );
-    return { ...group, options: [...new Set([...options, ...lostHere])].map(asActive) };
-  });
-  const lostGroups = [...lost].map(([id, options]) => ({
-    id,
-    name: options[0]?.groupName ?? "",
-    minSelected: 0,
-    maxSelected: options.length,
-    options: options.map(asActive),
-  }));
-  return [...groups, ...lostGroups.map(asActive)];
 }

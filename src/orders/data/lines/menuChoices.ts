@@ -42,8 +42,6 @@ type Product = Pick<SellableItemRow, "id" | "category_id">;
 
 type Stored<Rule> = Omit<Rule, "active">;
 
-export type OfferedGroup = Awaited<ReturnType<typeof loadOfferedModifierGroups>>[number];
-
 /** Takes the product's id and its category's: a group applies to its product, or to a whole category. */
 const ACTIVE_GROUP_OF_PRODUCT =
   "g.active = 1 AND (g.menu_item_id = ? OR (g.menu_item_id IS NULL AND g.category_id = ?))";
@@ -51,7 +49,13 @@ const ACTIVE_GROUP_OF_PRODUCT =
 const GROUP_COLUMNS = "g.id, g.name, g.min_selected AS minSelected, g.max_selected AS maxSelected";
 
 export async function requireSellableItem(db: SqlHandle, menuItemId: string): Promise<SellableItemRow> {
-  const item = await db.getFirstAsync<SellableItemRow>(
+  const item = await findSellableItem(db, menuItemId);
+  if (!item) throw new Error("El producto no existe o esta inactivo.");
+  return item;
+}
+
+export function findSellableItem(db: SqlHandle, menuItemId: string): Promise<SellableItemRow | null> {
+  return db.getFirstAsync<SellableItemRow>(
     `SELECT item.id, item.organization_id, item.branch_id, item.category_id, item.name, item.kitchen_name,
        item.customer_name, item.price, details.tax_rate_bps, item.station, item.requires_preparation,
        item.show_on_sales_ticket, item.preparation_area_id, area.name AS preparation_area_name,
@@ -62,8 +66,6 @@ export async function requireSellableItem(db: SqlHandle, menuItemId: string): Pr
      WHERE item.id = ? AND item.active = 1`,
     menuItemId,
   );
-  if (!item) throw new Error("El producto no existe o esta inactivo.");
-  return item;
 }
 
 /** The product's groups as they are offered, each with its options in order. */
@@ -90,13 +92,7 @@ export async function requireValidModifiers(
   product: Product,
   modifierIds: readonly string[],
 ): Promise<MenuModifier[]> {
-  return requireValidChoice(await loadOfferedModifierGroups(db, product), modifierIds);
-}
-
-export function requireValidChoice(
-  groups: readonly OfferedGroup[],
-  modifierIds: readonly string[],
-): MenuModifier[] {
+  const groups = await loadOfferedModifierGroups(db, product);
   const selections = resolveSelectedModifiers(
     groups.flatMap((group) => group.options),
     modifierIds,
@@ -162,6 +158,6 @@ function withOptions<Option extends { groupId: string; active: boolean }>(
   return groups.map((group) => ({ ...asActive(group), options: optionsOf.get(group.id) ?? [] }));
 }
 
-export function asActive<Row>(row: Row): Row & { active: true } {
+function asActive<Row>(row: Row): Row & { active: true } {
   return { ...row, active: true };
 }

@@ -1,11 +1,13 @@
 import type { KdsAllDayItem } from "../kitchen/kitchenSummary.ts";
 import { deriveKitchenTicketStatus } from "../kitchen/kitchenTicketStatus.ts";
 import { calculateKdsTiming, type KdsTiming } from "../kitchen/kitchenTiming.ts";
-import { nameWithoutChanges } from "../order/lineCorrectionRules.ts";
 import type { KitchenTicketRecord, OrderLine } from "../orderRecords.ts";
 
-/** `customerName` tells orders to go apart, and is blank for a table. */
-type NamedTicket = KitchenTicketRecord & { customerName: string };
+/**
+ * `customerName` tells orders to go apart, and is blank for a table. `customerNote` is what an online customer wrote for
+ * all his dishes.
+ */
+type NamedTicket = KitchenTicketRecord & { customerName: string; customerNote: string };
 
 /** A ticket as the kitchen sees it: its status comes from its lines, and identical lines are one. */
 export type KdsTicket = NamedTicket & {
@@ -65,15 +67,11 @@ function ticketIdentity(ticket: TicketIdentity): string {
   return JSON.stringify([ticket.orderId, place, ticket.course, ticket.createdAt]);
 }
 
-/**
- * A merged line's id names all its lines; `splitMergedLineId` gives them back. A corrected line stays by itself: how
- * many more its change asks for is its own number.
- */
+/** A merged line's id names all its lines; `splitMergedLineId` gives them back. */
 function mergeIdenticalKdsLines(lines: readonly OrderLine[]): OrderLine[] {
   const merged = new Map<string, OrderLine>();
   for (const line of lines) {
-    const isCorrected = line.kitchenName !== nameWithoutChanges(line.kitchenName);
-    const dish = isCorrected ? line.id : dishIdentity(line);
+    const dish = dishIdentity(line);
     const earlier = merged.get(dish);
     merged.set(dish, earlier ? joinLines(earlier, line) : line);
   }

@@ -87,30 +87,11 @@ export function decidirCorreccionDeLinea(change: LineState & ProductChange): Lin
   };
 }
 
-/** Whether the cook has something to make. What was only taken off a dish gives him nothing to do. */
-export function asksForMore(before: LineDescription, after: LineDescription): boolean {
-  return after.quantity > before.quantity || lacksSomething(before, after);
-}
-
-/** How many more the cook has to make. One that is already out can't be changed any more, and is made anew. */
-export function countToMake(before: LineDescription, after: LineDescription, isOut: boolean): number {
-  if (isOut && lacksSomething(before, after)) return after.quantity;
-  return Math.max(0, after.quantity - before.quantity);
-}
-
-function lacksSomething(before: LineDescription, after: LineDescription): boolean {
-  return after.productName !== before.productName || addedModifiers(before, after).length > 0;
-}
-
-function addedModifiers(before: LineDescription, after: LineDescription): string[] {
-  return after.modifierNames.filter((name) => !before.modifierNames.includes(name));
-}
-
 export function describirCorreccion({ before, after }: { before: LineDescription; after: LineDescription }): {
   label: string;
   hasChanges: boolean;
 } {
-  const added = addedModifiers(before, after);
+  const added = after.modifierNames.filter((name) => !before.modifierNames.includes(name));
   const removed = before.modifierNames.filter((name) => !after.modifierNames.includes(name));
   const parts: string[] = [];
   if (before.productName !== after.productName) parts.push(`${before.productName} -> ${after.productName}`);
@@ -118,13 +99,4 @@ export function describirCorreccion({ before, after }: { before: LineDescription
   if (added.length > 0) parts.push(`+ ${added.join(", ")}`);
   if (removed.length > 0) parts.push(`- ${removed.join(", ")}`);
   return { label: parts.join(" | "), hasChanges: parts.length > 0 };
-}
-
-/** A display shows the cook what changed on a line of its own, which paper leaves out. */
-export function nameWithChange(kitchenName: string, change: string): string {
-  return `${kitchenName}\n(${change})`;
-}
-
-export function nameWithoutChanges(kitchenName: string): string {
-  return kitchenName.replace(/\n\(.*/s, "");
 }

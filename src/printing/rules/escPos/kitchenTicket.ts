@@ -76,10 +76,8 @@ function buildOneTicket(input: KitchenTicketInput, settings: ComandaTicketSettin
 
 function writeNoticeBanner(writer: TicketWriter, { correction, cancellation }: KitchenTicketInput): void {
   if (correction) {
-    const { addedQuantity = 0 } = correction;
-    const whatToMake = addedQuantity > 0 ? `PREPARA ${addedQuantity} MAS.` : "NO PREPARES UNO NUEVO.";
     writer.title("*** CAMBIO ***");
-    writer.lines(["Corrige un platillo ya mandado.", whatToMake]);
+    writer.lines(["Corrige un platillo ya mandado.", "NO PREPARES UNO NUEVO."]);
     writer.separator();
   }
   if (cancellation) {

@@ -1,4 +1,3 @@
-import { withCustomerNoteOnce } from "#src/customers/rules/publicOrderNote.ts";
 import { type ReceiptLayout, resolveReceiptLayout } from "#src/store/rules/paperProfiles.ts";
 import { describeComboComponent, mergeEqualLines, type SalesTicketLine } from "./ticketContent.ts";
 import {
@@ -23,7 +22,7 @@ export function writeReceiptItems(
   const layout = resolveReceiptLayout(writer.width);
   writer.line(tableRow(layout, "CANT", "DESCRIPCION", "IMPORTE"));
   writer.separator();
-  for (const line of withCustomerNoteOnce(mergeEqualLines(lines))) {
+  for (const line of mergeEqualLines(lines)) {
     writer.lines(productRows(layout, line));
     writeDetails(writer, line, showItemNotes);
   }

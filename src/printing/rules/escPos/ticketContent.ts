@@ -60,8 +60,7 @@ export interface KitchenTicketInput extends OrderTicketHeading {
   /** Printed under the title. */
   headerLines?: readonly string[];
   note?: string | null;
-  /** `addedQuantity`: how many more of the dish the cook has to make. */
-  correction?: { summary: string; reason: string; addedQuantity?: number } | null;
+  correction?: { summary: string; reason: string } | null;
   cancellation?: { reason: string } | null;
   /** When the dish of such a notice was sent, which its first ticket bears: table and number may have changed since. */
   dishSentAt?: string | null;

@@ -2,7 +2,6 @@ import * as fc from "fast-check";
 import { describe, expect, it } from "vitest";
 import { drawTicket } from "#dev/printer/drawTicket.ts";
 import { readEscPos } from "#dev/printer/escPosReader.ts";
-import { buildDishNote } from "#src/customers/rules/publicOrderNote.ts";
 import {
   type ComandaTicketSettings,
   type ReceiptTicketSettings,
@@ -274,21 +273,6 @@ describe("receipts", () => {
     expect(owed(0)).toEqual(["POR PAGAR:        $58.00"]);
     expect(owed(5800)).toEqual([]);
     expect(owed(0, buildAccountTicketEscPos)).toEqual([]);
-  });
-
-  it("print the note that a customer wrote for every dish once", () => {
-    const notes = [
-      buildDishNote(null, "sin\nsal"),
-      buildDishNote("dorados", "sin\nsal"),
-      buildDishNote(null, "sin\nsal"),
-      buildDishNote(null, "ya"),
-    ];
-    const lines = notes.map((notes, index) => ({ ...TACOS, name: `Taco ${index}`, notes }));
-    expect(textsOf(receipt({ lines, columns: 48 })).filter((text) => text.includes("Nota:"))).toEqual([
-      "     Nota: Cliente: sin sal",
-      "     Nota: dorados",
-      "     Nota: Cliente: ya",
-    ]);
   });
 
   it("leave out whatever the settings turn off", () => {

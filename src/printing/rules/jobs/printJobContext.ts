@@ -18,7 +18,6 @@ export interface PrintJobContext {
   ticketSettings: TicketSettingsSources;
   printLogo: LogoRaster | null;
   order: PrintOrder | null;
-  readAt: string;
 }
 
 /** Amounts are in cents; `subtotal` is already net of `discount`. */
@@ -31,6 +30,8 @@ export interface PrintOrder {
   pickup: TicketPickup | null;
   waiterName: string | null;
   guestCount: number;
+  /** What an online customer wrote for all his dishes. */
+  customerNote: string;
   paymentMethod?: string;
   subtotal: number;
   discount: number;

@@ -1,5 +1,3 @@
-import { takeCustomerNote } from "#src/customers/rules/publicOrderNote.ts";
-import { nameWithoutChanges } from "#src/orders/rules/order/lineCorrectionRules.ts";
 import { buildKitchenTicketEscPos } from "../escPos/kitchenTicket.ts";
 import { buildAccountTicketEscPos, buildCustomerTicketEscPos } from "../escPos/receiptTickets.ts";
 import { buildTestPageEscPos } from "../escPos/testPage.ts";
@@ -55,7 +53,7 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
     throw new Error("No hay area de preparacion para imprimir la comanda.");
   }
   const settings = comandaSettings(context);
-  const { customerNote, lines } = takeCustomerNote(selectKitchenLines(job, order, settings.onePerLine));
+  const lines = selectKitchenLines(job, order);
   if (lines.length === 0) throw new Error(NOTHING_TO_COOK);
 
   const ticket = {
@@ -63,7 +61,7 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
     ...identify(order),
     orderType: order.hasDeliveryDetails ? "delivery" : ORDER_TYPE_OF_SERVICE[order.serviceType],
     lines,
-    note: customerNote,
+    note: order.customerNote,
     correction: job.correction,
     cancellation: job.cancellation,
     dishSentAt: job.dishSentAt,
@@ -71,33 +69,23 @@ function buildOrderKitchenTicket(context: PrintJobContext, order: PrintOrder): U
   return buildKitchenTicketEscPos(ticket, settings);
 }
 
-function selectKitchenLines(job: Job, order: PrintOrder, onePerLine: boolean): KitchenTicketLine[] {
+function selectKitchenLines(job: Job, order: PrintOrder): KitchenTicketLine[] {
   const { cancellation, correction } = job;
   if (cancellation) {
     const { quantity, name, notes, modifiers } = cancellation;
     return [{ quantity, name, notes, modifiers: modifiers.map((name) => ({ name, priceDelta: 0 })) }];
   }
-  const corrected = order.lines.find((line) => line.id === correction?.orderLineId);
-  const lines = order.lines.filter((line) => {
-    if (!correction) return isOfSend(line, job);
-    if (line === corrected) return true;
-    const isSameDish = !onePerLine && corrected && isSameDishOfSend(line, corrected, correction.formerName);
-    return isSameDish && (correction.changesChoices || choicesOf(line) === choicesOf(corrected));
-  });
+  const lines = order.lines.filter((line) =>
+    correction ? line.id === correction.orderLineId : isOfSend(line, job),
+  );
   // Without their prices, so that the same dish at two prices is one row for the cook.
   return lines.map(({ quantity, name, notes, modifiers, comboComponents }) => ({
     quantity,
-    name: nameWithoutChanges(name),
+    name,
     notes,
     modifiers,
     comboComponents,
   }));
-}
-
-/** What a send's own ticket lists. A notice is about a dish of another ticket. */
-export function lineIdsOfSend({ job, order }: PrintJobContext): string[] {
-  if (job.type !== "kitchen_ticket" || job.correction || job.cancellation) return [];
-  return (order?.lines ?? []).filter((line) => isOfSend(line, job)).map(({ id }) => id);
 }
 
 /** A send stamps its lines and its jobs with one instant, which is all that links them. */
@@ -106,31 +94,6 @@ function isOfSend(line: PrintOrderLine, job: Job): boolean {
     ? line.preparationAreaId === job.preparationAreaId
     : line.station === job.station;
   return isOfArea && (!job.course || line.course === job.course) && line.sentAt === job.createdAt;
-}
-
-/**
- * Equal lines are one row of the cook's first ticket, so only all of them tell him how many it is to be now: also those
- * that keep the size that this one had.
- */
-function isSameDishOfSend(
-  line: PrintOrderLine,
-  corrected: PrintOrderLine,
-  formerName: string | null,
-): boolean {
-  const name = nameWithoutChanges(line.name);
-  return (
-    line.sentAt === corrected.sentAt &&
-    line.preparationAreaId === corrected.preparationAreaId &&
-    (name === nameWithoutChanges(corrected.name) || name === formerName)
-  );
-}
-
-/**
- * Where only the number changes, the cook must not take a row with other choices for the one that does. The same ones are
- * one row to him, in whatever order they were chosen.
- */
-function choicesOf({ notes, modifiers }: PrintOrderLine): string {
-  return String([notes?.trim(), ...modifiers.map(({ name }) => name).sort()]);
 }
 
 function receiptOf(context: PrintJobContext, order: PrintOrder): SalesTicketInput {

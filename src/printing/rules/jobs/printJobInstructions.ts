@@ -7,11 +7,8 @@ const positiveNumber = read.satisfying((value): value is number => (read.numberO
 
 const correction = read.record({
   orderLineId: trimmedText,
-  formerName: read.filledTextOrNull,
   summary: trimmedText,
   reason: read.textOrEmpty,
-  addedQuantity: read.or(positiveNumber, 0),
-  changesChoices: read.isTrue,
 });
 
 const cancellation = read.record({

@@ -4,7 +4,9 @@ import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { queuePrinterTestPage } from "#src/printing/data/testPrints.ts";
 import { setSyncRunner } from "#src/store/syncScheduler.ts";
 import { printKitchenTickets } from "../../../data/kitchen/kitchenDispatch.ts";
+import { markOrderServed } from "../../../data/kitchen/serving.ts";
 import { cancelOrderLineWithReason } from "../../../data/lines/lineCancellation.ts";
+import { correctOrderLine } from "../../../data/lines/lineCorrection.ts";
 import { printAccount, printKitchenNotice } from "./accountPrinting.ts";
 
 const TABLE = { tableId: "table_1" };
@@ -62,4 +64,15 @@ test("a cancellation is reported by its own ticket, even when another run has tr
     text: expect.stringMatching(/^Barra no tiene impresora\. Avisa en persona\./),
   };
   expect(await printKitchenNotice(db, beer, "CANCELADO")).toEqual(nowhere);
+});
+
+test("more of a served dish is reported by the ticket of what is missing", async () => {
+  const { db, printer } = await createPrintingRestaurant();
+  const { orderId, lineId } = await sendOrder(db, TABLE, "item_tacos");
+  await printKitchenTickets(db);
+  await markOrderServed(db, orderId);
+  await correctOrderLine(db, { ...CANCELLATION, lineId, quantity: 3 });
+  const printed = { tone: "success", text: "Se mando comanda de CAMBIO a cocina." };
+  expect(await printKitchenNotice(db, lineId, "CAMBIO")).toEqual(printed);
+  expect((await printer.texts()).slice(1)).toEqual([expect.stringMatching(/^COCINA\n.*\n2 x Tacos\n-/s)]);
 });
