@@ -225,11 +225,13 @@ test("an edit opens from the list, and its save keeps what others changed, or se
   await fill(form, { Mínimo: "7" });
   server.faults.clear();
   server.edit(DEMO.organizationId, (organization) => {
-    requireArticle(organization, demoId("article", "Arroz")).defaultCostCents = 3100;
+    requireArticle(organization, demoId("article", "Arroz")).defaultCostCents = 128_950;
   });
   await press(form, "Guardar");
   await expect(tile(rice, "Mínimo")).toHaveText("7");
-  await expect(tile(rice, "Costo")).toHaveText("$31.00");
+  await expect(tile(rice, "Costo")).toHaveText("$1,289.50");
+  const heightOf = async (figure: string) => (await tile(rice, figure).boundingBox())?.height;
+  expect(await heightOf("Costo")).toBe(await heightOf("Mínimo"));
 
   await openModule(page, "Gastos");
   await expect(card(page, "Gas")).toBeVisible();
