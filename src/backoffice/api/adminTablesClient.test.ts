@@ -21,6 +21,11 @@ test("an export holds only the links that exist, and a batch keeps them", async 
   const { links } = await generateAdminBranchQrBatch(DEMO.branchId, api);
   expect(links).toHaveLength(12);
   expect(links).toContainEqual(link);
+
+  const lost = { ...api, fetchImpl: async () => new Response("<html>", { status: 504 }) };
+  await expect(generateAdminBranchQrBatch(DEMO.branchId, lost)).rejects.toThrow(
+    "revisa los QR de las mesas antes",
+  );
 });
 
 test.each([

@@ -129,7 +129,13 @@ export function generateAdminBranchQrBatch(
   branchId: string,
   options: AdminApiOptions,
 ): Promise<AdminBranchQrBatch> {
-  return readAdminApi(qrBatch, { ...options, method: "POST", path: setupPath("sucursales", branchId, "qr") });
+  return readAdminApi(qrBatch, {
+    ...options,
+    method: "POST",
+    path: setupPath("sucursales", branchId, "qr"),
+    mayTakeMinutes: true,
+    lookFirst: "los QR de las mesas",
+  });
 }
 
 /** Only the links that were already generated. */

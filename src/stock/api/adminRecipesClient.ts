@@ -72,7 +72,14 @@ export function setAdminMenuItemLines(body: AdminMenuItemLinesInput, options?: A
 
 /** Has the server take its recent sales out of stock. */
 export function syncAdminRecipeConsumption(body: object = {}, options?: AdminApiOptions) {
-  return ask(consumptionResult, { ...options, path: `${RECIPES}/sync-consumption`, method: "POST", body });
+  return ask(consumptionResult, {
+    ...options,
+    path: `${RECIPES}/sync-consumption`,
+    method: "POST",
+    body,
+    mayTakeMinutes: true,
+    lookFirst: "los movimientos de Inventario",
+  });
 }
 
 export function listAdminProductionBatches(

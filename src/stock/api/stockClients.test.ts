@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { cannedFetch } from "#dev/testing/cannedFetch.ts";
 import { startStockServer } from "#dev/testing/testStock.ts";
@@ -23,6 +23,7 @@ import {
   listAdminProductionBatches,
   listAdminRecipes,
   recordAdminProductionBatch,
+  syncAdminRecipeConsumption,
   voidAdminProductionBatch,
 } from "./adminRecipesClient.ts";
 import {
@@ -98,6 +99,18 @@ describe("a listed record that differs from the usual", () => {
   ])("fails the reply: %# %o", async (list, changes, message) => {
     await expect(reread(list, changes)).rejects.toThrow(message);
   });
+});
+
+test("the server may take a minute to consume what was sold, and a lost reply says where to look", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const failed = vi.fn();
+  const silent = { ...stand.api, fetchImpl: () => Promise.withResolvers<Response>().promise };
+  syncAdminRecipeConsumption({}, silent).catch(({ message }) => failed(message));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(failed).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(failed).toHaveBeenCalledWith(expect.stringContaining("revisa los movimientos de Inventario"));
 });
 
 test("summaries do without their optional parts", async () => {

@@ -122,20 +122,19 @@ describe("a request that gets no answer", () => {
   const LOOK_FIRST =
     "El servidor no respondió y puede que sí lo haya registrado. Actualiza y revisa las mesas antes de repetirlo.";
 
-  it("is given up after 25 seconds, an upload after three minutes", async () => {
+  it("is given up after 25 seconds, an upload or a long job after three minutes", async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const settled = vi.fn();
     const fetchImpl = () => Promise.withResolvers<Response>().promise;
-    const bodies = [undefined, new FormData()];
-    for (const body of bodies) {
-      const request = { apiBaseUrl: "https://api.test", path: "/v1/admin/mesas", body, fetchImpl };
+    for (const kind of [{}, { body: new FormData() }, { mayTakeMinutes: true }]) {
+      const request = { apiBaseUrl: "https://api.test", path: "/v1/admin/mesas", ...kind, fetchImpl };
       requestAdminApi(request).catch(({ message }) => settled(message));
     }
     await vi.advanceTimersByTimeAsync(25_000);
     expect(settled.mock.calls).toEqual([[OFFLINE]]);
     await vi.advanceTimersByTimeAsync(155_000);
-    expect(settled).toHaveBeenCalledTimes(2);
+    expect(settled).toHaveBeenCalledTimes(3);
   });
 
   it.each([

@@ -30,6 +30,8 @@ export interface AdminApiRequest extends AdminApiOptions {
    * lista de artículos". It is read when no answer came back.
    */
   lookFirst?: string;
+  /** For work that grows with the restaurant, and keeps nobody in a sheet meanwhile. */
+  mayTakeMinutes?: boolean;
 }
 
 interface Reply {
@@ -47,7 +49,7 @@ const UNAUTHORIZED = 401;
 const BAD_GATEWAY = 502;
 // A sheet can't be left while it saves, so a silent line must not hold the till for longer.
 const TIME_LIMIT_MS = 25_000;
-const UPLOAD_TIME_LIMIT_MS = 3 * MINUTE_MS;
+const LONG_TIME_LIMIT_MS = 3 * MINUTE_MS;
 
 /**
  * Sends one back-office request as the signed-in employee, asking for the PIN when there is no
@@ -103,7 +105,8 @@ async function send(url: string, request: AdminApiRequest, session: BackendSessi
     return { status: response.status, ok: response.ok, body: parseJson(await response.text()) };
   };
   try {
-    return await withFetchTimeout(exchange, isForm ? UPLOAD_TIME_LIMIT_MS : TIME_LIMIT_MS);
+    const isLong = isForm || request.mayTakeMinutes;
+    return await withFetchTimeout(exchange, isLong ? LONG_TIME_LIMIT_MS : TIME_LIMIT_MS);
   } catch {
     throw new AdminApiConnectionError(request.lookFirst && unansweredMessage(request.lookFirst));
   }
