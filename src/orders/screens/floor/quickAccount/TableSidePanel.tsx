@@ -3,7 +3,7 @@ import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
-import { Row, Spacer } from "#src/ui/layout/Stack.tsx";
+import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { tableStatusMeta } from "../../../rules/floor/floorView.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
 import { GuestChip } from "../../order/GuestChip.tsx";
@@ -56,12 +56,13 @@ function TableAccount({
   return (
     <>
       <header className={styles.header}>
-        <Row gap={10}>
-          <Display as="h2" lines={1}>{`Mesa ${table.number}`}</Display>
-          <Pill dot tone={status.tone}>
-            {status.label}
-          </Pill>
-          <Spacer />
+        <Row gap={10} align="start">
+          <Stack gap={2} align="start" grow>
+            <Display as="h2" lines={2}>{`Mesa ${table.number}`}</Display>
+            <Pill dot tone={status.tone}>
+              {status.label}
+            </Pill>
+          </Stack>
           <IconButton icon="close" accessibilityLabel="Cerrar panel de la mesa" onPress={onClose} />
         </Row>
         <Row>
