@@ -32,10 +32,10 @@ export function ActivityPanel<Item extends RealtimeItem>(props: ActivityPanelPro
     <section aria-label={title} className={styles.panel} data-tone={tone}>
       <Row>
         <Icon name={icon} color="var(--tone-text)" stroke={2} />
-        <Text as="h2" size={15} weight={700}>
+        <Text as="h2" size={15} weight={700} lines={1}>
           {title}
         </Text>
-        <Muted>{summary}</Muted>
+        <Muted style={{ flex: "none" }}>{summary}</Muted>
       </Row>
       {error && (
         <Text size={13} color="danger" role="alert">
@@ -71,14 +71,21 @@ export function ActivityCard({ request, bucket, width, highlighted, actions, chi
   const label = requestTableLabel(request);
   const { badge, tone } = REALTIME_BUCKETS[bucket];
   return (
-    <article aria-label={label} className={styles.card} data-highlighted={highlighted} style={{ width }}>
+    <article
+      aria-label={label}
+      className={styles.card}
+      data-highlighted={highlighted}
+      style={{ width: `min(${width}px, 100cqi - 20px)` }}
+    >
       <Row>
         <Text weight={700} lines={1} grow>
           {label}
         </Text>
-        <Pill tone={tone} textStyle={{ textTransform: "uppercase", fontSize: "var(--text-10-5)" }}>
-          {badge}
-        </Pill>
+        <span className={styles.badge}>
+          <Pill tone={tone} textStyle={{ textTransform: "uppercase", fontSize: "var(--text-10-5)" }}>
+            {badge}
+          </Pill>
+        </span>
       </Row>
       <Stack gap={2} grow>
         {children}
