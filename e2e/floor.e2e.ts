@@ -193,6 +193,31 @@ test.describe("the tables tab", () => {
     expect([automatic.status, manual.status, unwanted.status]).toEqual(["accepted", "accepted", "rejected"]);
   });
 
+  test("at 1024 px a table's whole name, its time and both answers to a guest are in view", async ({
+    device,
+    server,
+  }) => {
+    const { page } = device;
+    const floor = floorOf(page);
+    server.edit(DEMO.organizationId, (organization) => {
+      const table = organization.tables.find(({ id }) => id === demoId("table", "1"));
+      Object.assign(table ?? {}, { number: "Barra 1" });
+      addWaiterCall(organization, { tableId: demoId("table", "7") });
+    });
+    orderFromTable(server, "2");
+    await page.setViewportSize({ width: 1024, height: 700 });
+    await signInAs(device, server, "server");
+
+    await floor.openTable("Barra 1");
+    await floor.add(TACOS);
+    await expect(floor.table("Barra 1")).toContainText(/Sin enviar\d+ min/);
+    const name = floor.panel.getByRole("heading", { name: "Mesa Barra 1" });
+    expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+    for (const answer of ["Tomar", "Atendido", "Rechazar", "Aceptar"]) {
+      await expect(page.getByRole("button", { name: answer })).toBeInViewport({ ratio: 1 });
+    }
+  });
+
   test("a cashier who accepts a guest's order is told where to send it from", async ({ device, server }) => {
     const { page } = device;
     const floor = floorOf(page);

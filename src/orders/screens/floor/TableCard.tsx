@@ -2,6 +2,7 @@ import { memo } from "react";
 import { MXN } from "#src/lib/money.ts";
 import { Pressable } from "#src/ui/controls/Pressable.tsx";
 import { Display, Mono } from "#src/ui/display/Text.tsx";
+import { Row } from "#src/ui/layout/Stack.tsx";
 import { elapsedColor } from "../../rules/floor/floorView.ts";
 import {
   formatOccupiedElapsed,
@@ -46,16 +47,18 @@ export const TableCard = memo(function TableCard(props: TableCardProps) {
         {number}
       </Display>
       <Mono className={total ? styles.total : styles.seats}>{total ? MXN(total) : `${seats} pers.`}</Mono>
-      {badge && (
-        <span className={styles.badge} data-unsent={hasUnsent}>
-          {badge}
-        </span>
-      )}
-      {elapsed && !badge && (
-        <Mono size={11} weight={600} color={elapsedColor(occupiedElapsedMinutes(occupiedSinceIso, nowMs))}>
-          {elapsed}
-        </Mono>
-      )}
+      <Row gap={6}>
+        {badge && (
+          <span className={styles.badge} data-unsent={hasUnsent}>
+            {badge}
+          </span>
+        )}
+        {elapsed && (
+          <Mono size={11} weight={600} color={elapsedColor(occupiedElapsedMinutes(occupiedSinceIso, nowMs))}>
+            {elapsed}
+          </Mono>
+        )}
+      </Row>
     </Pressable>
   );
 });
