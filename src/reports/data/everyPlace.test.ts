@@ -43,7 +43,7 @@ async function figuresOf(db: SqlHandle, shiftId: string) {
   });
   const [shift] = await loadCashShiftsWithSummary(db, { cashRegisterId: DEMO.cashRegisterId });
   if (!shift || !branch) throw new Error("The restaurant has no shift.");
-  const { summary, cashRefunds } = shift;
+  const { summary } = shift;
   const [headers = [], totals = []] = buildCashDayReportCsv(day)
     .split("\n")
     .map((row) => row.split(","));
@@ -68,7 +68,7 @@ async function figuresOf(db: SqlHandle, shiftId: string) {
         exported("terminal_integrada") +
         paidBy("gift_card"),
     ],
-    cash: [paidBy("cash"), summary.cashSales - cashRefunds, exported("efectivo")],
+    cash: [paidBy("cash"), summary.cashSales, exported("efectivo")],
     transfers: [paidBy("transfer"), summary.transferTotal, exported("transferencia")],
     tips: [panel.payments.tipAmount, report.salesByPeriod.at(-1)?.tipAmount],
     discounts: [panel.adjustments.discountAmount, sumBy(bills, ({ totals }) => totals.discount)],

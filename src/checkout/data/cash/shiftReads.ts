@@ -8,8 +8,6 @@ import {
   type CashShiftSummary,
   calculateCashShiftSummary,
   splitCashMovementsByBusinessDay,
-  sumCashRefunds,
-  sumExcessRefunds,
 } from "../../rules/cash/cashSummary.ts";
 
 interface CashShiftRow {
@@ -143,15 +141,7 @@ async function withSummaries(db: SqlHandle, shifts: CashShift[]): Promise<Summar
     sqlList(shifts.map((shift) => shift.id)),
   );
   const totalsByShift = Map.groupBy(totals, (total) => total.shiftId);
-  return shifts.map((shift) => {
-    const movements = totalsByShift.get(shift.id) ?? [];
-    return {
-      ...shift,
-      summary: summaryOf(shift, movements),
-      cashRefunds: sumCashRefunds(movements),
-      excessRefunds: sumExcessRefunds(movements),
-    };
-  });
+  return shifts.map((shift) => ({ ...shift, summary: summaryOf(shift, totalsByShift.get(shift.id) ?? []) }));
 }
 
 /** A closed shift keeps the figures of its count, though its sales follow movements that arrive later. */

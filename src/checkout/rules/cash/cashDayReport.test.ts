@@ -5,7 +5,7 @@ import {
   type CashDayShift,
   summarizeCashDayReport,
 } from "./cashDayReport.ts";
-import { calculateCashShiftSummary, sumCashRefunds } from "./cashSummary.ts";
+import { calculateCashShiftSummary } from "./cashSummary.ts";
 
 function shift(id: string, countedCash: number | null): CashDayShift {
   const movements = [
@@ -22,7 +22,6 @@ function shift(id: string, countedCash: number | null): CashDayShift {
     openedAt: "2026-03-11T01:00:00Z",
     closedAt: countedCash === null ? null : "2026-03-11T07:30:00Z",
     summary: calculateCashShiftSummary({ openingAmount: 5000, movements, countedCash }),
-    cashRefunds: sumCashRefunds(movements),
   };
 }
 

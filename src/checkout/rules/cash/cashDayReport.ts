@@ -1,7 +1,7 @@
 import { buildCsv, type CsvCell } from "#src/lib/csv.ts";
 import { localMinuteKey } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
-import type { CashShiftSummary, SalesTotals } from "./cashSummary.ts";
+import { type CashShiftSummary, shownSales } from "./cashSummary.ts";
 
 export interface CashDayShift {
   id: string;
@@ -10,10 +10,6 @@ export interface CashDayShift {
   openedAt: string;
   closedAt: string | null;
   summary: CashShiftSummary;
-  /** See `sumCashRefunds`. */
-  cashRefunds?: number;
-  /** See `sumExcessRefunds`. */
-  excessRefunds?: SalesTotals;
 }
 
 export interface CashDayOrder {
@@ -83,9 +79,7 @@ function unservedWarnings(count: number): string[] {
 
 function sumSummaries(shifts: readonly CashDayShift[]): CashDayReport["totals"] {
   const total = (field: keyof CashShiftSummary) => sumBy(shifts, (shift) => shift.summary[field] ?? 0);
-  const sales = (field: keyof SalesTotals) =>
-    Math.max(0, total(field) - sumBy(shifts, (shift) => shift.excessRefunds?.[field] ?? 0));
-  return {
+  return shownSales({
     openingAmount: total("openingAmount"),
     cashSales: total("cashSales"),
     cashIn: total("cashIn"),
@@ -93,11 +87,11 @@ function sumSummaries(shifts: readonly CashDayShift[]): CashDayReport["totals"] 
     expectedCash: total("expectedCash"),
     countedCash: total("countedCash"),
     cashDifference: total("cashDifference"),
-    externalCardTotal: sales("externalCardTotal"),
-    transferTotal: sales("transferTotal"),
-    integratedCardTotal: sales("integratedCardTotal"),
-    grossSales: sales("grossSales"),
-  };
+    externalCardTotal: total("externalCardTotal"),
+    transferTotal: total("transferTotal"),
+    integratedCardTotal: total("integratedCardTotal"),
+    grossSales: total("grossSales"),
+  });
 }
 
 const AMOUNT_COLUMNS: Record<string, keyof CashShiftSummary> = {
@@ -115,7 +109,7 @@ const AMOUNT_COLUMNS: Record<string, keyof CashShiftSummary> = {
 export function buildCashDayReportCsv(report: CashDayReport): string {
   return buildCsv([
     ["tipo", "sucursal", "fecha", ...Object.keys(AMOUNT_COLUMNS)],
-    ["RESUMEN", report.branchName, report.businessDate, ...amountCells(report.totals, report.shifts)],
+    ["RESUMEN", report.branchName, report.businessDate, ...amountCells(report.totals)],
     ...report.shifts.map(shiftCells),
   ]);
 }
@@ -123,13 +117,10 @@ export function buildCashDayReportCsv(report: CashDayReport): string {
 /** Status and closing time have no header, so they go last and every amount stays under its own. */
 function shiftCells(shift: CashDayShift): CsvCell[] {
   const { id, cashRegisterName, openedAt, summary, status, closedAt } = shift;
-  const amounts = amountCells(summary, [shift]);
+  const amounts = amountCells(shownSales(summary));
   return [id, cashRegisterName, localMinuteKey(openedAt), ...amounts, status, localMinuteKey(closedAt)];
 }
 
-/** Cash goes net of its refunds, as the other methods do, or the methods would add up to more than the sales. */
-function amountCells(summary: CashShiftSummary, shifts: readonly CashDayShift[]): CsvCell[] {
-  const cashSales = summary.cashSales - sumBy(shifts, (shift) => shift.cashRefunds ?? 0);
-  const amounts = { ...summary, cashSales };
-  return Object.values(AMOUNT_COLUMNS).map((field) => amounts[field]);
+function amountCells(summary: CashShiftSummary): CsvCell[] {
+  return Object.values(AMOUNT_COLUMNS).map((field) => summary[field]);
 }

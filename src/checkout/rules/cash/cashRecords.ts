@@ -1,5 +1,5 @@
 import type { WorkspaceCashRegister } from "#src/store/rules/workspace.ts";
-import type { CashShiftSummary, SalesTotals } from "./cashSummary.ts";
+import type { CashShiftSummary } from "./cashSummary.ts";
 
 export interface CashShift {
   id: string;
@@ -21,10 +21,6 @@ export interface CashShift {
 
 export interface SummarizedCashShift extends CashShift {
   summary: CashShiftSummary;
-  /** See `sumCashRefunds`. */
-  cashRefunds: number;
-  /** See `sumExcessRefunds`. */
-  excessRefunds: SalesTotals;
 }
 
 export interface CashAdminRegister extends WorkspaceCashRegister {

@@ -4,6 +4,7 @@ import { sumBy } from "#src/lib/numbers.ts";
 import {
   type CashMovementEntry,
   calculateCashShiftSummary,
+  shownSales,
   splitCashMovementsByBusinessDay,
   sumCounts,
   sumDrawers,
@@ -32,15 +33,15 @@ test("every movement lands in its own total, and only cash in the drawer", () =>
   ];
   expect(calculateCashShiftSummary({ openingAmount: 100_000, movements, countedCash: 110_200 })).toEqual({
     openingAmount: 100_000,
-    cashSales: 25_000,
+    cashSales: 20_000,
     cashIn: 700,
-    cashOut: 15_000,
+    cashOut: 10_000,
     expectedCash: 110_700,
     countedCash: 110_200,
     cashDifference: -500,
     externalCardTotal: 29_000,
     integratedCardTotal: 4000,
-    transferTotal: 0,
+    transferTotal: -300,
     grossSales: 52_750,
   });
 });
@@ -49,9 +50,10 @@ test("an overdrawn drawer shows as such, and a count of zero is still a count", 
   const shift = { openingAmount: 0, movements: [movement("refund", "cash", 500)] };
   expect(calculateCashShiftSummary(shift)).toMatchObject({
     expectedCash: -500,
-    grossSales: 0,
+    grossSales: -500,
     cashDifference: null,
   });
+  expect(shownSales(calculateCashShiftSummary(shift)).grossSales).toBe(0);
   expect(calculateCashShiftSummary({ ...shift, countedCash: 0 }).cashDifference).toBe(500);
 });
 

@@ -20,25 +20,26 @@ export interface CashMovementEntry {
 
 interface DrawerFlow {
   cashSales: number;
+  /** By hand, like the next one. */
   cashIn: number;
-  /** Withdrawals and cash refunds. */
   cashOut: number;
 }
 
-export interface SalesTotals {
-  externalCardTotal: number;
-  transferTotal: number;
-  integratedCardTotal: number;
-  /** Of every method. */
-  grossSales: number;
-}
-
-export interface CashShiftSummary extends DrawerFlow, SalesTotals {
+/**
+ * Sales are less what was given back, so those of several shifts add up. One that gave back more than it sold, for
+ * payments that another took, has them below 0.
+ */
+export interface CashShiftSummary extends DrawerFlow {
   openingAmount: number;
   expectedCash: number;
   countedCash: number | null;
   /** Counted less expected; null until the cash is counted. */
   cashDifference: number | null;
+  externalCardTotal: number;
+  transferTotal: number;
+  integratedCardTotal: number;
+  /** Of every method. */
+  grossSales: number;
 }
 
 export function calculateCashShiftSummary(shift: {
@@ -55,21 +56,22 @@ export function calculateCashShiftSummary(shift: {
     expectedCash,
     countedCash,
     cashDifference: countedCash === null ? null : countedCash - expectedCash,
-    ...salesTotals(movements, (sales) => Math.max(0, sales)),
+    externalCardTotal: salesOf(paidBy(movements, "external_card")),
+    transferTotal: salesOf(paidBy(movements, "transfer")),
+    integratedCardTotal: salesOf(paidBy(movements, "integrated_card")),
+    grossSales: salesOf(movements),
   };
 }
 
-/**
- * What a shift gave back beyond its own sales, for payments that another shift took. Its summary stops at 0, so the sum
- * of several shifts must take this off.
- */
-export function sumExcessRefunds(movements: readonly CashMovementEntry[]): SalesTotals {
-  return salesTotals(movements, (sales) => Math.max(0, -sales));
-}
-
-/** Cash given back for annulled payments. A summary has it in `cashOut`, among what was taken out by hand. */
-export function sumCashRefunds(movements: readonly CashMovementEntry[]): number {
-  return totalOf(paidBy(movements, "cash"), "refund");
+/** For a screen or an export, which show no sales below 0. The drawer's cash is shown as it is. */
+export function shownSales<Summary extends CashShiftSummary>(summary: Summary): Summary {
+  return {
+    ...summary,
+    externalCardTotal: Math.max(0, summary.externalCardTotal),
+    transferTotal: Math.max(0, summary.transferTotal),
+    integratedCardTotal: Math.max(0, summary.integratedCardTotal),
+    grossSales: Math.max(0, summary.grossSales),
+  };
 }
 
 /** What has been counted of several drawers. Null where nobody has counted, which must not pass for a match. */
@@ -143,9 +145,9 @@ export function splitCashMovementsByBusinessDay(
 function drawerFlow(movements: readonly CashMovementEntry[]): DrawerFlow {
   const cash = paidBy(movements, "cash");
   return {
-    cashSales: totalOf(cash, "sale"),
+    cashSales: salesOf(cash),
     cashIn: totalOf(cash, "cash_in"),
-    cashOut: totalOf(cash, "cash_out") + sumCashRefunds(cash),
+    cashOut: totalOf(cash, "cash_out"),
   };
 }
 
@@ -153,19 +155,8 @@ function netCash(flow: DrawerFlow): number {
   return flow.cashSales + flow.cashIn - flow.cashOut;
 }
 
-/** Each total is made from the sales less their refunds. */
-function salesTotals(
-  movements: readonly CashMovementEntry[],
-  totalFrom: (netSales: number) => number,
-): SalesTotals {
-  const total = (sold: readonly CashMovementEntry[]) =>
-    totalFrom(totalOf(sold, "sale") - totalOf(sold, "refund"));
-  return {
-    externalCardTotal: total(paidBy(movements, "external_card")),
-    transferTotal: total(paidBy(movements, "transfer")),
-    integratedCardTotal: total(paidBy(movements, "integrated_card")),
-    grossSales: total(movements),
-  };
+function salesOf(movements: readonly CashMovementEntry[]): number {
+  return totalOf(movements, "sale") - totalOf(movements, "refund");
 }
 
 function paidBy(movements: readonly CashMovementEntry[], method: PaymentMethod): CashMovementEntry[] {

@@ -11,7 +11,7 @@ import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { loadCashShiftsWithSummary } from "../../../data/cash/shiftReads.ts";
 import { getCashRegisterScopedShifts } from "../../../rules/cash/cashAdminView.ts";
 import type { SummarizedCashShift } from "../../../rules/cash/cashRecords.ts";
-import { countedText } from "../../../rules/cash/cashSummary.ts";
+import { countedText, shownSales } from "../../../rules/cash/cashSummary.ts";
 import { OpenStatePill } from "../OpenStatePill.tsx";
 
 interface HistoryTabProps {
@@ -44,8 +44,8 @@ export function HistoryTab({ registerId, newest }: HistoryTabProps) {
 }
 
 function ShiftRow({ shift }: { shift: SummarizedCashShift }) {
-  const { summary, countedCash, difference } = shift;
-  const withdrawn = summary.cashOut - shift.cashRefunds;
+  const { countedCash, difference } = shift;
+  const summary = shownSales(shift.summary);
   const outcome =
     shift.status === "open" ? (
       <OpenStatePill open />
@@ -60,7 +60,7 @@ function ShiftRow({ shift }: { shift: SummarizedCashShift }) {
         <Row wrap gap={16}>
           <Mono size={12.5}>Venta {MXN(summary.grossSales)}</Mono>
           {summary.cashIn > 0 && <Mono size={12.5}>Ingresos {MXN(summary.cashIn)}</Mono>}
-          {withdrawn > 0 && <Mono size={12.5}>Retiros {MXN(withdrawn)}</Mono>}
+          {summary.cashOut > 0 && <Mono size={12.5}>Retiros {MXN(summary.cashOut)}</Mono>}
           <Mono size={12.5}>Esperado {MXN(summary.expectedCash)}</Mono>
           {countedCash !== null && <Mono size={12.5}>Contado {MXN(countedCash)}</Mono>}
         </Row>
