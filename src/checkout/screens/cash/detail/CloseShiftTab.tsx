@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { nowIso } from "#src/lib/dates.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
 import { MXN } from "#src/lib/money.ts";
@@ -23,7 +23,7 @@ import type { CashAdmin } from "../useCashAdmin.ts";
 import { DayBreakdown } from "./DayBreakdown.tsx";
 
 export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: SummarizedCashShift }) {
-  const { draft, countError, stale, closing, change, changeCount, submit } = useCloseShiftForm(cash, shift);
+  const { draft, countError, stale, closing, change, submit } = useCloseShiftForm(cash, shift);
   const counted = !isBlank(draft.countedCash);
   return (
     <TitledCard
@@ -36,7 +36,7 @@ export function CloseShiftTab({ cash, shift }: { cash: CashAdmin; shift: Summari
         placeholder="Cuenta sin ver el esperado"
         value={draft.countedCash}
         error={countError}
-        onChangeText={changeCount}
+        onChangeText={(countedCash) => change({ countedCash })}
       />
       <CountResult
         expected={shift.summary.expectedCash}
@@ -72,6 +72,9 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
   const draft = drafts.of(shift.id);
   const [countError, setCountError] = useState<string>();
 
+  // What other tills took in the last seconds is in the drawer too, and another manager may just have closed it.
+  useEffect(() => requestSync("interval"), []);
+
   // Asked again on sending: the business day may turn while the cash is being counted.
   const isStale = () => isShiftFromPreviousBusinessDay(shift.openedAt, nowIso());
   const request = () =>
@@ -87,12 +90,6 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
     setCountError(undefined);
   }
 
-  /** What other tills took in the last seconds is in the drawer too, and another manager may just have closed it. */
-  function changeCount(countedCash: string): void {
-    change({ countedCash });
-    requestSync("interval");
-  }
-
   async function submit(): Promise<void> {
     const { valid, errors } = validateCloseShiftForm(draft);
     setCountError(errors.countedCash);
@@ -100,7 +97,7 @@ function useCloseShiftForm(cash: CashAdmin, shift: SummarizedCashShift) {
   }
 
   const closing = cash.busyKey === request().busyKey;
-  return { draft, countError, stale: isStale(), closing, change, changeCount, submit };
+  return { draft, countError, stale: isStale(), closing, change, submit };
 }
 
 /**

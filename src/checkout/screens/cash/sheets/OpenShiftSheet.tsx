@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { FormErrors } from "#src/lib/formValidation.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
 import { ListCard } from "#src/ui/display/Card.tsx";
@@ -16,11 +16,12 @@ export function OpenShiftSheet({ cash, registerId }: { cash: CashAdmin; register
   const register = cash.registers.find(({ id }) => id === registerId);
   const form = { cashRegisterId: registerId, ...opening.of(registerId) };
 
+  // Another device may just have opened this register.
+  useEffect(() => requestSync("interval"), []);
+
   function type(openingAmount: string): void {
     opening.change(registerId, { openingAmount });
     setErrors({});
-    // Another device may just have opened this register.
-    requestSync("interval");
   }
 
   async function submit(): Promise<void> {
