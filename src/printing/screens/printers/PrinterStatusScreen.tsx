@@ -62,7 +62,7 @@ function Header({ status, onAdd }: { status: PrinterStatus; onAdd?: () => void }
   const actions = (
     <>
       {status.busy && <Spinner color="accent" />}
-      <RefreshButton refreshing={load.refreshing} screenStatus={load.state.status} onPress={status.refresh} />
+      <RefreshButton refreshing={load.refreshing} screenStatus={load.state.status} onPress={load.refresh} />
       {onAdd && <HeaderAddButton absent={!load.data || printer !== undefined} onPress={onAdd} />}
     </>
   );

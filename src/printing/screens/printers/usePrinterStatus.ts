@@ -1,8 +1,7 @@
-import { useCallback, useEffect, useState } from "react";
+import { useState } from "react";
 import { resolveLocalAuthorization } from "#src/identity/data/localAuthorization.ts";
 import { getDefaultBranchId } from "#src/identity/rules/reachableBranches.ts";
 import { useSensitiveAction } from "#src/identity/screens/authorization/useSensitiveAction.ts";
-import { refreshWorkspace } from "#src/identity/screens/signIn/workspaceCheck.ts";
 import { type ActionNotice, failureNotice, successNotice } from "#src/lib/actionNotice.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
@@ -37,11 +36,6 @@ export function usePrinterStatus() {
   const load = useLoad(async () => loadPrinterAdminState(await getLocalDatabase()), [], {
     fallbackError: "No se pudieron cargar impresoras.",
   });
-  const { reload } = load;
-  /** Stations and printers that were set up at another PC come only with the workspace, and may take a while. */
-  const fetchOthers = useCallback(() => refreshWorkspace().then(reload), [reload]);
-  useEffect(() => void fetchOthers(), [fetchOthers]);
-
   const [chosenBranchId, setChosenBranchId] = useState("");
   const [printerId, setPrinterId] = useState<string | null>(null);
   const [notice, setNotice] = useVisitNotice<ActionNotice | null>(null);
@@ -113,7 +107,6 @@ export function usePrinterStatus() {
 
   return {
     load,
-    refresh: () => Promise.all([load.refresh(), fetchOthers()]),
     branchId,
     selectBranch,
     printers,
