@@ -1,10 +1,9 @@
-import { useEffect } from "react";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
-import { useIsFocused, useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
+import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { loadBackendSyncOverview, resolveBackendSyncConflict } from "../../api/syncApi.ts";
 import {
@@ -14,7 +13,6 @@ import {
 import { loadLocalSyncHealth } from "../../data/syncHealth.ts";
 import { runFullSync } from "../../data/syncRun.ts";
 import { loadSyncSession } from "../../data/syncSession.ts";
-import { subscribeToSyncChanges } from "../../data/syncStall.ts";
 import type { CloudStatus } from "../../rules/status/cloudStatus.ts";
 import type { SyncConflictResolution } from "../../rules/wire.ts";
 
@@ -32,8 +30,6 @@ type Outcome = { text: string; failed?: boolean };
 
 export function useSyncAdmin() {
   const load = useLoad(loadSyncState, [], { fallbackError: "No se pudo cargar la sincronización." });
-  const isFocused = useIsFocused();
-  useEffect(() => (isFocused ? subscribeToSyncChanges(load.reload) : undefined), [isFocused, load.reload]);
   const { run, busy } = useAction();
   const [notice, setNotice] = useVisitNotice<Outcome | null>(null);
 
