@@ -1,12 +1,10 @@
 import { expect, test } from "vitest";
 import {
-  buildDishNote,
   buildPublicCustomerNotes,
   buildPublicDeliveryNotes,
   buildPublicOrderNote,
   readCustomerNameFromPublicOrderNote,
   readPublicOrderIdFromNote,
-  takeCustomerNote,
 } from "./publicOrderNote.ts";
 
 test.each([
@@ -40,15 +38,3 @@ test.each(["Pedido publico: other", "Pedido publico::: other Pedido publico:anot
     expect(readPublicOrderIdFromNote(notes)).toBe("pub_1");
   },
 );
-
-test("a customer's note leaves the dishes only when it concerns them all", () => {
-  const ofAna = [buildDishNote("sin piña", "Alergia"), buildDishNote(null, "Alergia")].map((notes) => ({
-    notes,
-  }));
-  expect(takeCustomerNote(ofAna)).toEqual({
-    customerNote: "Alergia",
-    lines: [{ notes: "sin piña" }, { notes: null }],
-  });
-  const withAnotherGuest = [...ofAna, { notes: null }];
-  expect(takeCustomerNote(withAnotherGuest)).toEqual({ customerNote: "", lines: withAnotherGuest });
-});

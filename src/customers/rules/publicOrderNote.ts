@@ -8,9 +8,8 @@ const MARKED_NAME = /Pedido publico:\s*[\w-]+ · ([^\r\n]*)/;
 const MARKED_CUSTOMER_NOTE = /Pedido publico:[^\r\n]*\nCliente: (.*)/s;
 const PART_SEPARATOR = " - ";
 const MARKER_WITH_COLONS = /Pedido publico:+/g;
-const CUSTOMER_PART = /(?:^| - )Cliente: (.*)/s;
 
-/** What the customer wrote stands on a line of its own, for the dishes that the staff adds later. */
+/** What the customer wrote for all his dishes, such as an allergy, stands on a line of its own. */
 export function buildPublicOrderNote(
   publicOrderId: string,
   customerName?: string | null,
@@ -18,7 +17,8 @@ export function buildPublicOrderNote(
 ): string {
   const name = singleSpaced(customerName ?? "");
   const marked = name ? `${MARKER}: ${publicOrderId} · ${name}` : `${MARKER}: ${publicOrderId}`;
-  return [marked, buildDishNote(null, customerNote)].filter(Boolean).join("\n");
+  const forAll = customerNote?.trim();
+  return forAll ? `${marked}\nCliente: ${forAll}` : marked;
 }
 
 /** The id after the first marker in the note, or null. */
@@ -65,40 +65,6 @@ export function buildDeliveryAddress(order: {
 }): string {
   if (!order.deliveryAddress) return "";
   return [order.deliveryAddress, order.deliveryNeighborhood].filter(Boolean).join(", ");
-}
-
-/**
- * The customer's note goes on every dish, since each station, course and device sees only its own
- * lines, and an allergy concerns them all.
- */
-export function buildDishNote(
-  lineNotes: string | null | undefined,
-  customerNote: string | null | undefined,
-): string {
-  const forAll = customerNote?.trim();
-  return joinParts([lineNotes?.trim(), forAll && `Cliente: ${forAll}`]);
-}
-
-/** For a list of the whole order, where the customer's note would repeat under every dish. */
-export function withCustomerNoteOnce<Line extends { notes?: string | null }>(lines: readonly Line[]): Line[] {
-  const written = lines.map((line) => line.notes?.match(CUSTOMER_PART)?.[1]);
-  return lines.map((line, index) =>
-    written.indexOf(written[index]) < index
-      ? { ...line, notes: line.notes?.replace(CUSTOMER_PART, "") }
-      : line,
-  );
-}
-
-/** For a ticket, whose dishes were sent together: a note that stands on all of them is read once, with the order. */
-export function takeCustomerNote<Line extends { notes?: string | null }>(
-  lines: readonly Line[],
-): { customerNote: string; lines: readonly Line[] } {
-  const [customerNote, ...others] = new Set(lines.map(({ notes }) => notes?.match(CUSTOMER_PART)?.[1]));
-  if (!customerNote || others.length > 0) return { customerNote: "", lines };
-  return {
-    customerNote,
-    lines: lines.map((line) => ({ ...line, notes: line.notes?.replace(CUSTOMER_PART, "") || null })),
-  };
 }
 
 /** The notes of the customer record made for an imported delivery. */

@@ -1,3 +1,4 @@
+import { readCustomerNoteFromPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
 import { comboSurcharge } from "#src/orders/rules/menu/comboRules.ts";
 import { formatOrderFolio } from "#src/orders/rules/orderFolio.ts";
 import type { OrderLine, OrderPayment } from "#src/orders/rules/orderRecords.ts";
@@ -65,6 +66,7 @@ export async function loadPrintOrder(
     ...placeOfOrder(orderId, row),
     waiterName: row.waiter_name,
     guestCount: row.guest_count,
+    customerNote: readCustomerNoteFromPublicOrderNote(row.note),
     paymentMethod: row.payment_method ?? undefined,
     subtotal: row.subtotal,
     discount,

@@ -11,7 +11,6 @@ import { nowIso } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { addMenuItemToOrder } from "#src/orders/data/lines/addMenuItem.ts";
-import { removeUnsentGuestLines } from "#src/orders/data/lines/sharedLines.ts";
 import { loadOpenDeliveryOrderSummaries } from "#src/orders/data/lists/openOrderLists.ts";
 import { updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { loadOpenBillsOfTable } from "#src/orders/data/orderRows.ts";
@@ -461,13 +460,13 @@ describe("a QR order", () => {
 });
 
 it.each(["pickup", "delivery", "table"])(
-  "the note and choices of a %s order reach every station, on another device too",
+  "the note and choices of a %s order reach the kitchen, on another device too",
   async (kind) => {
     const { server, till, db, importOrder, orderAtTable } = await openRestaurant();
     const kitchen = await pairDevice(server, "device_cocina");
     const choice = (await loadProductProfile(db, GRINGA))?.modifierGroups[0]?.options[0];
-    const gringa = { menuItemId: GRINGA, quantity: 1, notes: "sin piña", modifierIds: [choice?.id ?? ""] };
-    const wishes = { lines: [gringa, HORCHATA], customerNote: " ALERGIA cacahuate " };
+    const gringa = { menuItemId: GRINGA, quantity: 2, notes: "sin piña", modifierIds: [choice?.id ?? ""] };
+    const wishes = { lines: [gringa], customerNote: " ALERGIA a nuez\nGRAVE " };
     const online = placeDemoOnlineOrder(server, {
       ...wishes,
       deliveryAddress: kind === "delivery" ? "Mesones 21" : null,
@@ -478,33 +477,19 @@ it.each(["pickup", "delivery", "table"])(
     const { orderId } = await (kind === "table"
       ? acceptQrOrderIntoLocalOrder({ db, order: orderAtTable(wishes), openedByUserId })
       : importOrder(online));
+    await addMenuItemToOrder(db, { ...HORCHATA, orderId });
     await sendOrderToKitchen(db, orderId);
     await settle(till, kitchen);
 
     const tickets = await loadKdsTickets(kitchen.db);
-    const dishes = Object.fromEntries(tickets.map(({ station, lines }) => [station, lines]));
-    expect(dishes).toMatchObject({
-      kitchen: [{ notes: "sin piña - Cliente: ALERGIA cacahuate", modifiers: [{ name: choice?.name }] }],
-      bar: [{ notes: "Cliente: ALERGIA cacahuate" }],
-    });
+    const read = Object.fromEntries(
+      tickets.map(({ station, customerNote, lines }) => [station, [customerNote, lines[0]?.notes]]),
+    );
+    expect(tickets[0]?.lines).toMatchObject([{ modifiers: [{ name: choice?.name }] }]);
+    expect(read).toEqual(
+      kind === "table"
+        ? { kitchen: ["", "sin piña - Cliente: ALERGIA a nuez\nGRAVE"], bar: ["", ""] }
+        : { kitchen: ["ALERGIA a nuez\nGRAVE", "sin piña"], bar: ["ALERGIA a nuez\nGRAVE", ""] },
+    );
   },
 );
-
-it.each([
-  ["pickup", null],
-  ["delivery", "Mesones 21"],
-])("the customer's note also stands on what the staff puts in a %s order instead", async (_, address) => {
-  const { server, db, importOrder } = await openRestaurant();
-  const wishes = { customerNote: "Alergia a nuez\nGRAVE", deliveryAddress: address };
-  const order = placeDemoOnlineOrder(server, { ...wishes, lines: [TACOS] });
-  const { orderId } = await importOrder(order);
-  await removeUnsentGuestLines(db, order.id);
-
-  for (const notes of [null, null, "sin hielo"]) {
-    await addMenuItemToOrder(db, { orderId, menuItemId: HORCHATA.menuItemId, notes });
-  }
-  expect(await rowsOf(db, "order_lines")).toMatchObject([
-    { quantity: 2, notes: "Cliente: Alergia a nuez\nGRAVE" },
-    { quantity: 1, notes: "sin hielo - Cliente: Alergia a nuez\nGRAVE" },
-  ]);
-});

@@ -63,12 +63,22 @@ export async function acceptQrOrderIntoLocalOrder(input: QrOrderAcceptance): Pro
     const newOrderId = earlierOrderId ? undefined : sharedOrderId(order.id);
     const placement = { newOrderId, tableId: order.tableId, serviceType: "table", openedByUserId } as const;
     // Under their first names, the device that deleted the dishes would take them for an old copy.
-    const request = earlierOrderId ? { ...order, id: `${order.id}_again` } : order;
-    const orderId = await addRequestedLines(tx, request, placement, addItem);
+    const id = earlierOrderId ? `${order.id}_again` : order.id;
+    const orderId = await addRequestedLines(tx, { id, lines: withGuestNote(order) }, placement, addItem);
     if (!orderId) throw new Error("No se pudo crear la orden local del pedido QR.");
     await rememberQrOrder(tx, order.id, orderId);
     return { orderId };
   });
+}
+
+/** The bill has other guests too, so what this one wrote, such as an allergy, goes on each of his dishes. */
+function withGuestNote({ lines, customerNote }: QrOrder): QrOrder["lines"] {
+  const forAll = customerNote?.trim();
+  if (!forAll) return lines;
+  return lines.map((line) => ({
+    ...line,
+    notes: [line.notes?.trim(), `Cliente: ${forAll}`].filter(Boolean).join(" - "),
+  }));
 }
 
 export async function acceptQrOrderIfPending(input: QrOrderAcceptance): Promise<{ orderId: string }> {

@@ -1,6 +1,5 @@
 import { type AddMenuItemInput, addMenuItemInTransaction } from "#src/orders/data/lines/addMenuItem.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { buildDishNote } from "../../rules/publicOrderNote.ts";
 import type { RequestedLine } from "../../rules/publicOrders.ts";
 
 export type AddItem = typeof addMenuItemInTransaction;
@@ -21,7 +20,7 @@ export function sharedOrderId(guestOrderId: string): string {
  */
 export async function addRequestedLines(
   tx: LocalTransaction,
-  { id, lines, customerNote }: { id: string; lines: readonly RequestedLine[]; customerNote: string | null },
+  { id, lines }: { id: string; lines: readonly RequestedLine[] },
   placement: Placement,
   addItem: AddItem = addMenuItemInTransaction,
 ): Promise<string | null> {
@@ -33,7 +32,7 @@ export async function addRequestedLines(
       guestLine: { guestOrderId: id, index },
       menuItemId,
       quantity,
-      notes: buildDishNote(notes, customerNote),
+      notes,
       modifierIds,
       comboSelections,
     });

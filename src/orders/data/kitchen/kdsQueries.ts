@@ -1,3 +1,4 @@
+import { readCustomerNoteFromPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
@@ -102,9 +103,11 @@ async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenVie
     loadCustomerNames(db, orderIds),
   ]);
   const lineIds = new Map<string, string[]>(rows.map((row) => [row.id, JSON.parse(row.line_ids)]));
+  const orderNotes = new Map(rows.map((row) => [row.order_id, row.order_note]));
   const named = tickets.map((ticket) => ({
     ...ticket,
     customerName: customerNames.get(ticket.orderId) ?? "",
+    customerNote: readCustomerNoteFromPublicOrderNote(orderNotes.get(ticket.orderId)),
   }));
   return buildKdsTickets(named, lines, lineIds, view.now);
 }
@@ -121,13 +124,14 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
     params.push(sqlList(view.areaIds));
   }
   const indexedBy = view.areaIds.length > 0 && list.areaIndex ? `INDEXED BY ${list.areaIndex}` : "";
-  return db.getAllAsync<KitchenTicketRow & { line_ids: string }>(
+  return db.getAllAsync<KitchenTicketRow & { order_note: string | null; line_ids: string }>(
     `SELECT id, order_id, station, preparation_area_id, preparation_area_name, status, course,
        expected_ready_at, started_at, ready_at, served_at, recalled_at, created_at,
        (SELECT d.number FROM orders o JOIN dining_tables d ON d.id = o.table_id
         WHERE o.id = ticket.order_id) AS table_number,
        (SELECT u.display_name FROM orders o JOIN users u ON u.id = o.opened_by_user_id
         WHERE o.id = ticket.order_id) AS opened_by_display_name,
+       (SELECT note FROM orders WHERE id = ticket.order_id) AS order_note,
        (SELECT json_group_array(line.id) FROM order_lines line WHERE ${IS_LINE_OF_TICKET}) AS line_ids
      FROM kitchen_tickets ticket ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
     params,

@@ -1,5 +1,4 @@
 import { memo } from "react";
-import { takeCustomerNote } from "#src/customers/rules/publicOrderNote.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { Spinner } from "#src/ui/display/Spinner.tsx";
@@ -46,7 +45,6 @@ export const KdsTicketCard = memo(function KdsTicketCard({
 }: KdsTicketCardProps) {
   const sizes = resolveKdsCardSizes(useIsTablet(), fontScale);
   const { title, number, waiter, pickup } = describeKdsTicket(ticket);
-  const { customerNote, lines } = takeCustomerNote(ticket.lines);
   const age = kdsAgePill(ticket, nowMs);
   const { action, ...step } = NEXT_STEPS[ticket.status];
 
@@ -74,10 +72,10 @@ export const KdsTicketCard = memo(function KdsTicketCard({
           <KdsStatusPill {...getKdsTicketStatusMeta(ticket.status)} />
           {waiter && <Pill>{waiter}</Pill>}
         </Row>
-        {customerNote && <KdsNote>{`Cliente: ${customerNote}`}</KdsNote>}
+        {ticket.customerNote && <KdsNote>{`Cliente: ${ticket.customerNote}`}</KdsNote>}
       </header>
       <ul className={styles.lines}>
-        {lines.map((line) => (
+        {ticket.lines.map((line) => (
           <KdsTicketLine
             key={line.id}
             line={line}

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { readCustomerNoteFromPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Display, Muted } from "#src/ui/display/Text.tsx";
@@ -34,6 +35,7 @@ export function OrderAccountSheet({
   const { busy } = account;
   const { cancellation, cancelTarget } = lines;
   const units = countActiveUnits(order.lines);
+  const customerNote = readCustomerNoteFromPublicOrderNote(order.order.note);
   const print = () =>
     account.run("print-account", "No se pudo imprimir la cuenta.", async (db) =>
       account.setMessage(await printAccount(db, order.order.id)),
@@ -64,6 +66,7 @@ export function OrderAccountSheet({
           disabled={busy.any || units === 0}
           onPress={print}
         />
+        {customerNote && <Muted color="warning">{`Cliente: ${customerNote}`}</Muted>}
         <ul className={styles.lines}>
           {order.lines.map((line) => (
             <AccountLineRow
