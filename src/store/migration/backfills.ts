@@ -113,6 +113,17 @@ export async function backfillCredentialStamps(db: SqlHandle): Promise<void> {
   await db.runAsync("UPDATE local_auth_credentials SET synced_at = created_at WHERE synced_at = ''");
 }
 
+/** Older versions marked what the server had turned down only with one of these texts, to the letter. */
+export async function backfillRejections(db: SqlHandle): Promise<void> {
+  await db.runAsync(
+    `UPDATE sync_outbox SET rejected_by = 'receipt'
+     WHERE status = 'error' AND rejected_by IS NULL AND last_error IN (
+       'El servidor rechazó este turno porque la caja ya tiene otro turno abierto.',
+       'Se detecto un conflicto al sincronizar este cambio.'
+     )`,
+  );
+}
+
 /** An update may come in mid-shift, and the next payment must still go into the drawer beside the device. */
 export async function backfillOwnCashRegister(db: SqlHandle): Promise<void> {
   await db.runAsync(

@@ -6,6 +6,7 @@ import {
   backfillLineNames,
   backfillOwnCashRegister,
   backfillPreparationAreas,
+  backfillRejections,
   seedLoyaltyPrograms,
 } from "./backfills.ts";
 import { addMissingColumns, type ColumnDeclarations } from "./columns.ts";
@@ -155,6 +156,7 @@ const STEPS: readonly Step[] = [
   backfillLineNames,
   seedLoyaltyPrograms,
   backfillCredentialStamps,
+  backfillRejections,
   backfillOwnCashRegister,
 ];
 

@@ -8,7 +8,7 @@ import {
 import { toPayload } from "../../rules/payloadFields.ts";
 import { createLocalSyncEvent } from "../../rules/syncEvents.ts";
 import type { SyncEvent, SyncPayload } from "../../rules/wire.ts";
-import { REJECTIONS, WAS_REJECTED } from "./outboxTable.ts";
+import { WAS_REJECTED } from "./outboxTable.ts";
 import { ROW_IS_WAITING, SYNC_SOURCES } from "./syncSources.ts";
 import { buildWorkspaceSnapshotEvent } from "./workspaceSnapshot.ts";
 
@@ -25,7 +25,7 @@ type CollectOptions = {
   onlyAggregates?: ReadonlyMap<OperationalAggregateType, string[]>;
 };
 
-type RowFilter = { where: string; param: string };
+type RowFilter = { where: string; params: string[] };
 
 type SourceRow = SyncPayload & {
   event_organization: string;
@@ -56,7 +56,7 @@ async function loadTypesWithWaitingRows(db: SqlHandle): Promise<Set<string>> {
 }
 
 function waitingAmong(type: OperationalAggregateType, ids: string[]): RowFilter {
-  return { where: `${SYNC_SOURCES[type].key} ${IN_LIST} AND ${ROW_IS_WAITING}`, param: sqlList(ids) };
+  return { where: `${SYNC_SOURCES[type].key} ${IN_LIST} AND ${ROW_IS_WAITING}`, params: [sqlList(ids)] };
 }
 
 /** Rows that the server keeps rejecting come last, or enough of them would hide every newer row for good. */
@@ -70,7 +70,7 @@ function oldestWaiting(type: OperationalAggregateType): RowFilter {
       SELECT rowid FROM ${PUSHED_TABLES[type]} AS root WHERE ${ROW_IS_WAITING} AND NOT ${heldBack}
       ORDER BY ${isRejected}, ${orderBy}, rowid LIMIT ${MAX_ROWS_PER_TABLE}
     )`,
-    param: REJECTIONS,
+    params: [],
   };
 }
 
@@ -84,7 +84,7 @@ async function collect(
     `SELECT organization_id AS event_organization, ${source.branch} AS event_branch,
             ${source.key} AS event_aggregate, ${source.occurredAt} AS event_time, ${source.columns}
      FROM ${PUSHED_TABLES[type]} WHERE ${filter.where} ORDER BY ${source.orderBy}, rowid`,
-    filter.param,
+    filter.params,
   );
   const selected = rows.map(({ event_organization, event_branch, event_aggregate, event_time, ...columns }) =>
     toPayload(columns),

@@ -4,6 +4,7 @@ import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { createTestDatabase } from "#dev/testing/testDatabase.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
+import { runLocalMigrations } from "#src/store/migration/steps.ts";
 import { collectPendingOperationSyncEvents } from "./collectEvents.ts";
 import { loadPendingSyncOutboxEvents, loadSnapshotToSend, pruneSyncedOutboxEvents } from "./outboxTable.ts";
 import { preparePendingOperationSyncEvents } from "./prepareOutbox.ts";
@@ -176,7 +177,7 @@ describe("preparing", () => {
     expect(await loadSnapshotToSend(db)).toMatchObject({ payload: { organization: { name: "Uno" } } });
   });
 
-  test("rejected events yield their place, whether marked as such or stored with only the message", async () => {
+  test("rejected events yield their place, also those that an older version stored", async () => {
     const { db } = await createIdleRestaurant();
     const failures = [
       { id: "marked", last_error: "Sin conexión.", rejected_by: "receipt" },
@@ -188,6 +189,7 @@ describe("preparing", () => {
       "sync_outbox",
       ...failures.map((row) => ({ ...row, idempotency_key: row.id, status: "error" })),
     );
+    await runLocalMigrations(db);
     expect(await loadPendingSyncOutboxEvents(db, 1)).toMatchObject([{ id: "failed" }]);
   });
 

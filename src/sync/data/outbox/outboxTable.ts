@@ -13,14 +13,8 @@ const SYNCED_OUTBOX_RETENTION_DAYS = 3;
 
 export const IS_WAITING = "status IN ('pending', 'error')";
 
-/** Holds for an event that the server turned down. Takes `REJECTIONS` as its parameter. */
-export const WAS_REJECTED = `(status = 'error' AND (rejected_by NOTNULL OR COALESCE(last_error, '') ${IN_LIST}))`;
-
-/** Older versions marked a rejection only with one of these texts, so they must never be reworded here. */
-export const REJECTIONS = sqlList([
-  "El servidor rechazó este turno porque la caja ya tiene otro turno abierto.",
-  "Se detecto un conflicto al sincronizar este cambio.",
-]);
+/** Holds for an event that the server turned down. */
+export const WAS_REJECTED = "(status = 'error' AND rejected_by NOTNULL)";
 
 const WAS_REFUSED = "(rejected_by IS 'request')";
 const IS_SNAPSHOT = "(aggregate_type = 'workspace_snapshot')";
@@ -65,7 +59,7 @@ export function loadPendingSyncOutboxEvents(
   return loadEvents(
     db,
     `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND NOT ${WAS_REFUSED} ORDER BY ${WAS_REJECTED}, created_at, rowid LIMIT ?`,
-    [REJECTIONS, limit],
+    limit,
   );
 }
 
@@ -83,7 +77,7 @@ export async function loadSnapshotToSend(db: SqlHandle): Promise<SyncOutboxEvent
   )[0];
 }
 
-async function loadEvents(db: SqlHandle, selection: string, params: (string | number)[] = []) {
+async function loadEvents(db: SqlHandle, selection: string, ...params: number[]) {
   const rows = await db.getAllAsync<Record<string, unknown>>(
     `SELECT * FROM sync_outbox WHERE rowid IN (SELECT rowid FROM sync_outbox WHERE ${selection})
      ORDER BY created_at, rowid`,
@@ -117,7 +111,6 @@ export async function loadUnansweredAggregates(db: SqlHandle): Promise<Set<strin
   const rows = await db.getAllAsync<Pick<StoredEvent, "aggregateType" | "aggregateId">>(
     `SELECT aggregate_type AS aggregateType, aggregate_id AS aggregateId FROM sync_outbox
      WHERE status IN ('pending', 'syncing', 'error') AND attempts > 0 AND NOT ${WAS_REJECTED}`,
-    REJECTIONS,
   );
   return new Set(rows.map(aggregateKey));
 }

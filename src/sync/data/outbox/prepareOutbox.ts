@@ -10,7 +10,6 @@ import {
   enqueueSyncOutboxEvents,
   IS_WAITING,
   loadEventHistories,
-  REJECTIONS,
   type StoredEvent,
   WAS_REJECTED,
 } from "./outboxTable.ts";
@@ -77,7 +76,6 @@ async function dropEventsOfEarlierPull(tx: LocalTransaction): Promise<void> {
   await tx.runAsync(
     `DELETE FROM sync_outbox WHERE ${IS_WAITING} AND +aggregate_type = 'order' AND NOT ${WAS_REJECTED}
        AND (SELECT pull_before_push FROM orders WHERE id = aggregate_id)`,
-    REJECTIONS,
   );
 }
 
