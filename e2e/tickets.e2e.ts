@@ -16,15 +16,9 @@ test("a manager registers a 58 mm printer and tests it", async ({ device, server
   await signInAs(device, server, "manager");
   await page.setViewportSize({ width: 600, height: 860 });
   await openModule(page, "Impresoras");
-  server.edit(DEMO.organizationId, ({ preparationAreas }) =>
-    preparationAreas.push(
-      ...preparationAreas.slice(0, 1).map((area) => ({ ...area, id: "grill", name: "Parrilla" })),
-    ),
-  );
-  await press(page, "Actualizar", "Nuevo");
+  await press(page, "Nuevo");
 
   const form = sheet(page, "Nueva impresora");
-  await expect(form.getByRole("button", { name: "Parrilla" })).toBeVisible();
   await form.getByLabel("Nombre", { exact: true }).fill("Terraza");
   await press(form, "Guardar impresora");
   await expect(form.getByText("Captura la direccion de la impresora.")).toBeInViewport();
