@@ -22,7 +22,7 @@ export type ConfiguredProduct = {
 type LineKey = BranchOwnedRow & { id: string };
 
 /** Modifiers may lower the price, but never below nothing. */
-export function unitPriceOf({ item, modifiers, components }: ConfiguredProduct): number {
+function unitPriceOf({ item, modifiers, components }: ConfiguredProduct): number {
   const basePrice = calculateConfiguredUnitPrice({ basePrice: item.price, selections: modifiers });
   return wholeAmount(calculateComboUnitPrice({ basePrice, components }));
 }
