@@ -55,14 +55,16 @@ it("never overwrites a file that it only could not read", () => {
   expect(store.getItem("token")).toBe("secreto");
 });
 
-it("doesn't take a failed deletion for done", () => {
+it("knows a value that it can't write for the rest of the run, but takes no failed deletion for done", () => {
   const { file, open, keys } = storeWithToken();
   const store = open();
   mkdirSync(`${file}.tmp`);
+  expect(() => store.setItem("theme", "dark")).toThrow();
+  expect([store.getItem("theme"), open().getItem("theme")]).toEqual(["dark", null]);
   expect(() => store.deleteItem("token")).toThrow();
   expect(store.getItem("token")).toBe("secreto");
 
   rmdirSync(`${file}.tmp`);
   store.deleteItem("token");
-  expect(keys()).toEqual([]);
+  expect(keys()).toEqual(["theme"]);
 });

@@ -35,12 +35,17 @@ export class DesktopSecureStore {
   setItem(key: string, value: string): void {
     if (!this.isAvailable()) throw new Error(NO_PROTECTION_MESSAGE);
     const stored = Buffer.from(this.#cipher.encrypt(value)).toString("base64");
-    this.#persist(new Map(this.#entries()).set(key, stored));
+    // Before the writing, which may fail: until the next start the page then goes on with this value.
+    this.#cache = new Map(this.#entries()).set(key, stored);
+    this.#write(this.#cache);
   }
 
+  /** The value is gone only once it is gone from the file, or a second try would leave it there. */
   deleteItem(key: string): void {
     const entries = new Map(this.#entries());
-    if (entries.delete(key)) this.#persist(entries);
+    if (!entries.delete(key)) return;
+    this.#write(entries);
+    this.#cache = entries;
   }
 
   #entries(): Entries {
@@ -48,10 +53,8 @@ export class DesktopSecureStore {
     return this.#cache;
   }
 
-  /** The cache follows the file, so that a failed write is never taken for done. */
-  #persist(entries: Entries): void {
+  #write(entries: Entries): void {
     writeSecretFile(this.#file, JSON.stringify(Object.fromEntries(entries)));
-    this.#cache = entries;
   }
 }
 
