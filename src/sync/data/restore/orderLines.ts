@@ -68,7 +68,8 @@ export async function loadOrderContents(
   const listed = readObjects(payload.lines);
   const listedIds = sqlList(idsOf(listed));
   const localLines = await tx.getAllAsync<LocalLine>(
-    `SELECT id, order_id, status, quantity, revision, created_at, ready_at, served_at, sync_status
+    `SELECT id, order_id, status, quantity, revision, created_at, ready_at, served_at, sync_status,
+       (SELECT source FROM orders WHERE id = order_id) AS source
      FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
     [orderId, listedIds],
   );

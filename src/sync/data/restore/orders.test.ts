@@ -55,6 +55,16 @@ test("a platform's order is a sent delivery named after its customer, and stays 
   ]);
 });
 
+test.each([
+  ["rappi", 1],
+  [undefined, 3],
+])("fewer of a sent dish come from the server only for a platform's order (%s)", async (source, quantity) => {
+  const db = await createTestRestaurant();
+  const lines = (quantity: number) => ({ source, lines: [line("dish", { quantity })] });
+  await restore(db, order(lines(3)), order(lines(1)));
+  expect(await rowsOf(db, "order_lines")).toMatchObject([{ quantity }]);
+});
+
 test("unlisted drafts and discounts go, with their parts; sent lines and cancellations stay", async () => {
   const db = await createTestRestaurant();
   const ids = async (table: string) => (await rowsOf(db, table)).map((row) => row.id);

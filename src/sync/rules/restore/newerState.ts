@@ -30,12 +30,13 @@ function timeOf(instant: unknown): number {
 /**
  * A recalled line is ready since the very instant of the serving that it took back, so no clock decides. Two devices can
  * send a dish with different quantities: the kitchen has been told of the larger one, and only a correction lowers it.
+ * A platform's dishes have the number that it says.
  */
 export const isNewerLine = byRank((line, other) => [
   line.status === "cancelled",
   line.status !== "draft",
   Number(line.revision),
-  line.status !== "draft" && Number(line.quantity),
+  line.status !== "draft" && !line.source && !other.source && Number(line.quantity),
   other.served_at !== null && line.ready_at === other.served_at,
   LINE_STEPS.indexOf(String(line.status)),
 ]);
