@@ -12,6 +12,7 @@ import { readInteger, readObjects, readText } from "../rules/payloadFields.ts";
 import type { MaterializedRecord, SyncPayload } from "../rules/wire.ts";
 import { OPERATIONAL } from "./materializedPull.ts";
 import { withOrderChildren } from "./outbox/childLists.ts";
+import { WAS_REJECTED } from "./outbox/outboxTable.ts";
 import { ROW_IS_WAITING } from "./outbox/syncSources.ts";
 import { loadPullCursors } from "./pullCursors.ts";
 import { restoreBeneathEdit } from "./restore/orders.ts";
@@ -35,9 +36,11 @@ const HAS_SHARED_DISH = `
   WHERE job.order_id = ? AND job.type = 'kitchen_ticket' AND job.status ${IS_WAITING} AND job.printer_id NOTNULL
     AND ${IS_SHARED}`;
 
-/** The orders whose edit is about to leave, and that another device may know. */
+/** The orders whose edit is about to leave, and that another device may know. What the server refused is no new edit. */
 const EDITED_SHARED_ORDERS = `
-  SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND NOT pull_before_push AND source IS NULL AND EXISTS (
+  SELECT id, EXISTS (
+    SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = orders.id AND ${WAS_REJECTED}
+  ) AS wasRejected FROM orders WHERE ${ROW_IS_WAITING} AND NOT pull_before_push AND source IS NULL AND EXISTS (
     SELECT 1 FROM sync_applied_records WHERE aggregate_type = 'order' AND aggregate_id = orders.id
   )`;
 
@@ -68,11 +71,13 @@ export async function leaveOutDishesSentElsewhere(db: LocalDatabase, orderId: st
 export async function takeOverEarlierEdits(db: LocalDatabase, nothingWaitedAt = 0): Promise<void> {
   if (isSyncStalled()) return;
   await withFetchTimeout(async (signal) => {
-    const edited = await db.getAllAsync<{ id: string }>(EDITED_SHARED_ORDERS);
+    const edited = await db.getAllAsync<{ id: string; wasRejected: 0 | 1 }>(EDITED_SHARED_ORDERS);
     if (edited.length === 0) return;
     for (const record of await loadChangedOrders(db, signal)) {
-      if (!edited.some(({ id }) => id === record.aggregateId)) continue;
-      await withLocalTransaction(db, (tx) => restoreBeneathEdit(tx, record, nothingWaitedAt));
+      const order = edited.find(({ id }) => id === record.aggregateId);
+      if (!order) continue;
+      const since = order.wasRejected ? 0 : nothingWaitedAt;
+      await withLocalTransaction(db, (tx) => restoreBeneathEdit(tx, record, since));
     }
   }, ANSWER_LIMIT_MS).catch(() => {});
 }
