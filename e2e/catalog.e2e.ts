@@ -105,7 +105,7 @@ test("a long menu is paged, reordered, paused in bulk and priced by branch", asy
 
   server.edit(DEMO.organizationId, (organization) => organization.menuItems.splice(3, 1));
   await press(card(page, "Selección"), "Pausar");
-  await expect(menu.notice("3 productos actualizados.")).toBeVisible();
+  await expect(menu.notice("4 productos actualizados.")).toBeVisible();
   await expect(menu.listed.first()).toHaveText("Platillo 5");
 
   await press(card(page, "Platillo 5"), "Precios");

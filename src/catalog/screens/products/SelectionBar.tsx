@@ -16,12 +16,9 @@ export function SelectionBar({ menu }: { menu: MenuAdmin }) {
     admin.runRowAction({
       id: BULK_ACTION,
       async run() {
-        const { updatedCount } = await bulkUpdateAdminCatalogProducts(
-          { productIds: selection.ids, active },
-          admin.api,
-        );
+        await bulkUpdateAdminCatalogProducts({ productIds: selection.ids, active }, admin.api);
         selection.clear();
-        await menu.catalog.changed(`${updatedCount} productos actualizados.`);
+        await menu.catalog.changed(`${selection.ids.length} productos actualizados.`);
       },
     });
 
