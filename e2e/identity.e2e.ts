@@ -128,7 +128,7 @@ testWithCamera(
   },
 );
 
-test("wrong PINs lock sign-in for a time, also across a reload, and half a PIN is forgotten", async ({
+test("wrong PINs lock sign-in for a time, also across a reload, and half a PIN stays as typed", async ({
   device,
   server,
 }) => {
@@ -153,9 +153,9 @@ test("wrong PINs lock sign-in for a time, also across a reload, and half a PIN i
   await expect(page.getByText("Intenta de nuevo en 00:")).toBeVisible();
 
   await page.clock.setSystemTime(Date.now() - DAY_MS);
-  await typePin(page, "12");
-  await page.clock.fastForward(10_000);
-  await typePin(page, cashier.pin);
+  await typePin(page, cashier.pin.slice(0, 2));
+  await page.clock.fastForward(60_000);
+  await typePin(page, cashier.pin.slice(2));
   await expect(page).toHaveURL(/\/pedidos$/);
 });
 

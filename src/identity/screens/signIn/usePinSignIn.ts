@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
 import { verifyLocalBiometricLogin } from "../../data/signIn/biometricLogin.ts";
@@ -13,7 +13,6 @@ import { useSignInPreparation } from "./useSignInPreparation.ts";
 
 const REFUSAL_VIBRATION = 80;
 const LOCK_VIBRATION = [80, 60, 80];
-const ABANDONED_AFTER_MS = 10_000;
 
 export type PinSignIn = ReturnType<typeof usePinSignIn>;
 
@@ -28,13 +27,6 @@ export function usePinSignIn(workspace: Workspace, returnTo: string | undefined)
     onLocked: lock.show,
     onError: check.setError,
   });
-
-  // Employees share the device: digits that one left behind would spoil the next one's PIN.
-  useEffect(() => {
-    if (digits === "" || check.busy) return;
-    const timer = setTimeout(() => setDigits(""), ABANDONED_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [digits, check.busy]);
 
   function showRefusal(result: Exclude<PinAttemptResult, { status: "valid" }>): void {
     if (result.status === "locked") {
