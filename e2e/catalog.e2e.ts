@@ -177,7 +177,10 @@ test("a category created as unavailable ends so, and only an empty one is delete
   expect(writesTo(server).filter((call) => call.startsWith("DELETE"))).toHaveLength(1);
 });
 
-test("the product sheets send nothing that is invalid", async ({ device, server }) => {
+test("the product sheets send nothing that is invalid, and a tick moves no row", async ({
+  device,
+  server,
+}) => {
   const { page } = device;
   const menu = await openMenu(device, server, "Productos");
   await press(card(page, "Gringa"), "Editar");
@@ -191,7 +194,10 @@ test("the product sheets send nothing that is invalid", async ({ device, server 
   await expect(form.getByRole("alert")).toHaveText(["Selecciona una estación."]);
   await press(form, "Cancelar");
 
+  await card(page, "Gringa").hover();
+  const before = await card(page, "Gringa").boundingBox();
   await menu.select("Gringa");
+  expect(await card(page, "Gringa").boundingBox()).toEqual(before);
   await press(page, "Editar en lote", "Aplicar");
   const bulk = sheet(page, "Editar en lote");
   await expect(bulk.getByRole("alert")).toHaveText("Captura al menos un cambio (categoría, precio o tasa).");

@@ -20,8 +20,8 @@ export function ProductList({ menu }: { menu: MenuAdmin }) {
   return (
     <>
       <ProductFilters menu={menu} />
-      {selection.ids.length > 0 && <SelectionBar menu={menu} />}
       {products.length === 0 && <EmptyCard message="No hay productos para el filtro actual." />}
+      {products.length > 0 && <SelectionBar menu={menu} />}
       {products.length > 0 && (
         <ListCard>
           {products.map((product) => (

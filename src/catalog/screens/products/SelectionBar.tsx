@@ -1,3 +1,4 @@
+import { cx } from "#src/ui/classNames.ts";
 import { Card } from "#src/ui/display/Card.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
@@ -8,9 +9,11 @@ import styles from "./SelectionBar.module.css";
 
 const BULK_ACTION = "bulk-availability";
 
+/** Always there, or the first tick would move the rows from under the next one. */
 export function SelectionBar({ menu }: { menu: MenuAdmin }) {
   const { admin, selection } = menu;
-  const busy = admin.isBusy(BULK_ACTION);
+  const none = selection.ids.length === 0;
+  const disabled = none || admin.isBusy(BULK_ACTION);
 
   const setAvailability = (active: boolean) =>
     admin.runRowAction({
@@ -23,18 +26,18 @@ export function SelectionBar({ menu }: { menu: MenuAdmin }) {
     });
 
   return (
-    <Card accent accessibilityLabel="Selección" className={styles.bar}>
-      <Row wrap justify="between">
-        <Text weight={700}>{`${selection.ids.length} productos seleccionados`}</Text>
-        <Row wrap gap={6}>
-          <CardAction label="Activar" disabled={busy} onPress={() => setAvailability(true)} />
-          <CardAction label="Pausar" disabled={busy} onPress={() => setAvailability(false)} />
+    <Card accent={!none} accessibilityLabel="Selección" className={cx(styles.bar, !none && styles.inUse)}>
+      <Row>
+        <Text weight={700} grow>{`${selection.ids.length} productos seleccionados`}</Text>
+        <Row gap={6}>
+          <CardAction label="Activar" disabled={disabled} onPress={() => setAvailability(true)} />
+          <CardAction label="Pausar" disabled={disabled} onPress={() => setAvailability(false)} />
           <CardAction
             label="Editar en lote"
-            disabled={busy}
+            disabled={disabled}
             onPress={() => menu.openSheet({ kind: "bulk" })}
           />
-          <CardAction variant="ghost" label="Limpiar" disabled={busy} onPress={selection.clear} />
+          <CardAction variant="ghost" label="Limpiar" disabled={disabled} onPress={selection.clear} />
         </Row>
       </Row>
     </Card>
