@@ -1,5 +1,6 @@
-import { memo } from "react";
+import { memo, useState } from "react";
 import { formatCurrency } from "#src/lib/money.ts";
+import { Button } from "#src/ui/controls/Button.tsx";
 import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Checkbox } from "#src/ui/controls/Switch.tsx";
 import type { IconName } from "#src/ui/display/Icon.tsx";
@@ -29,15 +30,26 @@ interface ProductRowProps {
 export const ProductRow = memo(function ProductRow(props: ProductRowProps) {
   const { product, place, cost, selected, busy, onAction } = props;
   const { name, active } = product;
-  const button = (icon: IconName, label: string, action: ProductAction) => (
+  const [pressed, setPressed] = useState<ProductAction>();
+  const button = (action: ProductAction) => ({
+    disabled: busy,
+    onPress() {
+      setPressed(action);
+      onAction(action, product);
+    },
+  });
+  const iconButton = (icon: IconName, label: string, action: ProductAction) => (
     <IconButton
-      size={38}
+      {...button(action)}
+      size={34}
       variant="ghost"
       icon={icon}
       accessibilityLabel={label}
-      disabled={busy}
-      onPress={() => onAction(action, product)}
+      busy={busy && pressed === action}
     />
+  );
+  const wordButton = (label: string, action: ProductAction) => (
+    <Button {...button(action)} size="sm" variant="secondary" className={styles.word} label={label} />
   );
   const selectionBox = (
     <Checkbox
@@ -56,14 +68,14 @@ export const ProductRow = memo(function ProductRow(props: ProductRowProps) {
       figures={<Price cents={product.priceCents} cost={cost} />}
       selected={selected}
     >
-      {button("edit", "Editar", "edit")}
-      {button("chevUp", "Subir", "moveUp")}
-      {button("chevDown", "Bajar", "moveDown")}
-      {button("switch", active ? "Pausar" : "Activar", "toggleAvailability")}
-      {button("copy", "Duplicar", "duplicate")}
-      {button("cash", "Precios", "prices")}
-      {button("note", "Configurar", "configure")}
-      {button("trash", "Eliminar", "remove")}
+      {iconButton("edit", "Editar", "edit")}
+      {iconButton("chevUp", "Subir", "moveUp")}
+      {iconButton("chevDown", "Bajar", "moveDown")}
+      {wordButton(active ? "Pausar" : "Activar", "toggleAvailability")}
+      {wordButton("Precios", "prices")}
+      {wordButton("Configurar", "configure")}
+      {iconButton("copy", "Duplicar", "duplicate")}
+      {iconButton("trash", "Eliminar", "remove")}
     </RecordRow>
   );
 });
