@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from "@playwright/test";
-import { press, sheet } from "./drivers/backoffice.ts";
+import { card, press, sheet } from "./drivers/backoffice.ts";
 import { figure, openShift, selectCashTab } from "./drivers/cash.ts";
+import { menuAdmin } from "./drivers/catalog.ts";
 import { floorOf } from "./drivers/floor.ts";
 import { pairDevice, pinScreen, signInAs, typePin } from "./drivers/identity.ts";
 import { kitchenDisplay } from "./drivers/kitchen.ts";
@@ -77,6 +78,16 @@ test("a double tap does a button's work once, and leaves its answer", async ({ d
   await expect(page.getByText("Captura un importe mayor a cero.")).toBeHidden();
   await selectCashTab(page, "Turno");
   await expect(figure(page, "Efectivo esperado")).toHaveText("$930");
+
+  await signInAs(device, server, "owner");
+  await menuAdmin(page).open("Productos");
+  const duplicate = card(page, "Gringa").getByRole("button", { name: "Duplicar" });
+  await doubleTap(duplicate, async () => {
+    await expect(page.getByText("Producto Gringa copia duplicado.")).toBeVisible();
+    await expect(duplicate).toBeEnabled();
+  });
+  await expect(duplicate).toBeEnabled();
+  expect(server.requests.filter((call) => call.endsWith("/duplicar"))).toHaveLength(1);
 });
 
 test("Enter counts once however long it is held", async ({ device, server }) => {

@@ -21,6 +21,7 @@ export function IconButton({ icon, variant = "chip", size = 40, disabled, busy, 
       {...props}
       title={props.accessibilityLabel}
       disabled={disabled || busy}
+      aria-busy={busy || undefined}
       className={cx(styles.button, styles[variant])}
       style={{ width: size, height: size }}
     >
