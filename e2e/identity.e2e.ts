@@ -76,8 +76,12 @@ test("a new owner signs up, through slips and a failed pairing, and signs in", a
   await typePin(page, "246810");
   await typePin(page, "246811");
   await expect(alert).toHaveText("Los PIN no coinciden. Vuelve a crearlo.");
-  await typePin(page, "246810");
-  await typePin(page, "246810");
+  await expect(button(page, "Regresar")).toBeHidden();
+  server.faults.fail("POST /v1/account/device-pin", { status: 401 });
+  await typePin(page, "246810".repeat(2));
+  await button(page, "Regresar").click();
+  await press(page.getByRole("alertdialog"), "Volver");
+  await typePin(page, "246810".repeat(2));
   await expect(heading(page, "«La Fonda» está listo")).toBeVisible();
   await expect(page.getByText("7 mesas te esperan en el salón.")).toBeVisible();
 

@@ -12,7 +12,7 @@ const HEADINGS = {
 export function PinStep({ onboarding }: { onboarding: Onboarding }) {
   const pin = useOwnerPin(onboarding);
   return (
-    <StepFrame onboarding={onboarding} number={4} {...HEADINGS[pin.mode]} onBack={pin.goBack}>
+    <StepFrame onboarding={onboarding} number={4} {...HEADINGS[pin.mode]} onBack={pin.leave}>
       <div style={{ width: "100%", maxWidth: 360, margin: "16px auto 4px" }}>
         <Shake count={pin.mismatches}>
           <PinKeypad

@@ -11,6 +11,7 @@ export function useOwnerPin({ draft, request, setError, update }: Onboarding) {
   const [entry, setEntry] = useState("");
   const [mismatch, setMismatch] = useState(false);
   const [mismatches, setMismatches] = useState(0);
+  const [saveFailed, setSaveFailed] = useState(false);
 
   function startOver(message: string): void {
     setFirst(null);
@@ -21,8 +22,9 @@ export function useOwnerPin({ draft, request, setError, update }: Onboarding) {
   async function save(pin: string): Promise<void> {
     if (!draft.owner) return setError("Tu sesión expiró. Vuelve a empezar el registro.");
     const result = await setOwnerDevicePin({ accessToken: draft.owner.accessToken, pin });
-    if (result.ok) update({ step: "done" });
-    else startOver(result.message);
+    if (result.ok) return update({ step: "done" });
+    setSaveFailed(true);
+    startOver(result.message);
   }
 
   function complete(pin: string): void {
@@ -47,11 +49,7 @@ export function useOwnerPin({ draft, request, setError, update }: Onboarding) {
   }
 
   /** Leaving is for good: the restaurant exists, and only this screen holds its owner's session. */
-  async function goBack(): Promise<void> {
-    if (first !== null) {
-      setFirst(null);
-      return change("");
-    }
+  async function leave(): Promise<void> {
     const leaves = await askConfirmation({
       title: "¿Salir sin crear tu PIN?",
       message: "Tu restaurante ya está listo, pero sin PIN no podrás entrar. Podrás crearlo en Tolmar Admin.",
@@ -68,6 +66,7 @@ export function useOwnerPin({ draft, request, setError, update }: Onboarding) {
     mismatches,
     change,
     complete,
-    goBack,
+    /** The way out for an owner whose PIN can't be saved. */
+    leave: saveFailed ? leave : undefined,
   };
 }
