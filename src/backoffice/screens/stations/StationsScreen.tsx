@@ -3,7 +3,7 @@ import { AdminScreen, BACK_TO_MENU } from "#src/identity/screens/admin/AdminScre
 import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
-import { refreshWorkspace } from "#src/identity/screens/signIn/workspaceCheck.ts";
+import { refreshWorkspace } from "#src/identity/screens/signIn/workspaceRefresh.ts";
 import { Notice } from "#src/ui/display/Notice.tsx";
 import { SectionLabel } from "#src/ui/display/Text.tsx";
 import { Grid, Stack } from "#src/ui/layout/Stack.tsx";

@@ -1,5 +1,6 @@
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
 import { verifyPinSecret } from "../../rules/signIn/pinHash.ts";
 import { loadAllAuthCredentials } from "../credentials.ts";
 import { loadLocalSessionForUser } from "./pinSignIn.ts";
@@ -11,11 +12,21 @@ const BRANCH_CHANGED_MESSAGE = "Este dispositivo cambió de sucursal. Ingresa tu
 export const PIN_LOST_MESSAGE =
   "Tu PIN cambió o ya no está activo. Entra con tu PIN nuevo, o pídelo al administrador.";
 
-const typedPins = new WeakMap<LocalSession, { pin: string; refused: boolean }>();
+export type PinSignIn = { workspace: Workspace; session: LocalSession; pin: string };
 
-/** Ties the session to the PIN that opened it. `refused` is the server's verdict on that PIN. */
-export function noteTypedPin(session: LocalSession, pin: string, { refused = false } = {}): void {
-  typedPins.set(session, { pin, refused });
+/** What the server has said of the PIN, if only that it can't say now. */
+type Verdict = "refused" | "unanswered";
+
+/** How each session was opened. An entry is gone as soon as its employee signs out. */
+const pinSignIns = new WeakMap<LocalSession, PinSignIn & { verdict?: Verdict }>();
+
+export function notePinSignIn(signIn: PinSignIn, verdict?: Verdict): void {
+  pinSignIns.set(signIn.session, { ...signIn, verdict });
+}
+
+export function findUnansweredSignIn(session: LocalSession): PinSignIn | null {
+  const signIn = pinSignIns.get(session);
+  return signIn?.verdict === "unanswered" ? signIn : null;
 }
 
 /** Why the employee may not go on in this session; null while a sign-in would give him the same one. */
@@ -33,10 +44,10 @@ export async function findAccessLoss(session: LocalSession): Promise<string | nu
  * device, and ends a session only when the server has refused the PIN that opened it.
  */
 async function hasLostPin(session: LocalSession): Promise<boolean> {
-  const typed = typedPins.get(session);
-  if (!typed) return false;
+  const signIn = pinSignIns.get(session);
+  if (!signIn) return false;
   const credentials = await loadAllAuthCredentials(await getLocalDatabase());
   const own = credentials.filter(({ userId }) => userId === session.userId);
-  const hasChosenAnother = !typed.refused && own.some(({ mustChange }) => !mustChange);
-  return !hasChosenAnother && !own.some((credential) => verifyPinSecret(typed.pin, credential));
+  const hasChosenAnother = signIn.verdict !== "refused" && own.some(({ mustChange }) => !mustChange);
+  return !hasChosenAnother && !own.some((credential) => verifyPinSecret(signIn.pin, credential));
 }

@@ -4,26 +4,24 @@ import type { LocalSession } from "#src/store/rules/sessions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { router } from "#src/ui/navigation/router.ts";
-import { noteTypedPin } from "../../data/signIn/sessionAccess.ts";
 import { deviceBranchIdOf } from "../../rules/signIn/pinScreen.ts";
 import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
 import { resolvePostLoginRoute } from "./postLoginRoute.ts";
 import { openServerSession } from "./serverSession.ts";
-import { verifyWorkspaceAccess } from "./workspaceCheck.ts";
+import { verifyWorkspaceAccess } from "./workspaceRefresh.ts";
 
 type SignIn = { workspace: Workspace; session: LocalSession; returnTo?: string };
 
 /** Moves on at once: whatever needs the network runs in the background and never holds the employee up. */
 export async function enterWithPin(signIn: SignIn & { pin: string; mustChange: boolean }): Promise<void> {
-  const { session, pin, mustChange } = signIn;
-  noteTypedPin(session, pin);
+  const { workspace, session, pin, mustChange } = signIn;
   void printWaitingTickets();
 
-  void verifyWorkspaceAccess(session)
+  void verifyWorkspaceAccess(session.organizationId)
     .catch(ignoreUnlessRevoked)
     .then(() => mustChange || offerPrinterSetup(signIn));
 
-  openServerSession({ workspace: signIn.workspace, session, pin });
+  openServerSession({ workspace, session, pin });
 
   if (mustChange) router.replace("/change-pin");
   else await goToFirstScreen(signIn);

@@ -3,8 +3,7 @@ import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { BackendApiError } from "#src/store/api/errors.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
-import type { BackendSession, LocalSession } from "#src/store/rules/sessions.ts";
-import type { Workspace } from "#src/store/rules/workspace.ts";
+import type { BackendSession } from "#src/store/rules/sessions.ts";
 import {
   beginCurrentBackendSessionRenewal,
   getCurrentBackendSession,
@@ -20,27 +19,21 @@ import {
   renewBackendPinSessionFromLocalWorkspace,
   resolveBackendPinSessionDeviceId,
 } from "../../data/signIn/backendPinSession.ts";
-import { noteTypedPin } from "../../data/signIn/sessionAccess.ts";
+import { findUnansweredSignIn, notePinSignIn, type PinSignIn } from "../../data/signIn/sessionAccess.ts";
 import { BackendDeviceRevokedError } from "../../rules/revocation.ts";
 import { deviceBranchIdOf } from "../../rules/signIn/pinScreen.ts";
-import { refreshUsersAndCredentials } from "./credentialRefresh.ts";
 import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
 import { reviewSession } from "./sessionReview.ts";
-
-type PinSignIn = { workspace: Workspace; session: LocalSession; pin: string };
+import { refreshUsersAndCredentials } from "./workspaceRefresh.ts";
 
 const TOO_MANY_REQUESTS = 429;
 
-/** Sign-ins of which the server has not said yes or no. One is gone as soon as its employee signs out. */
-const unanswered = new WeakMap<LocalSession, PinSignIn>();
-
 /** Proves the employee to the server in the background. Online orders, terminals and administration wait for it. */
 export function openServerSession(signIn: PinSignIn): void {
-  const { session } = signIn;
-  unanswered.delete(session);
+  notePinSignIn(signIn);
   const renewal = beginCurrentBackendSessionRenewal(requestServerSession(signIn));
   renewal.catch((error: unknown) => {
-    if (!isAnswer(error)) unanswered.set(session, signIn);
+    if (!isAnswer(error)) notePinSignIn(signIn, "unanswered");
   });
   void renewal.then(({ accessToken }) => renewDeviceSessionIfNeeded({ accessToken }), ignoreUnlessRevoked);
   void checkPinIfRefused(renewal, signIn).catch(() => undefined);
@@ -49,7 +42,7 @@ export function openServerSession(signIn: PinSignIn): void {
 /** For whoever has just heard from the server: the employee would otherwise have to enter his PIN again. */
 export function repeatUnansweredSignIn(): void {
   const session = getCurrentLocalSession();
-  const signIn = session && unanswered.get(session);
+  const signIn = session && findUnansweredSignIn(session);
   if (signIn && !getCurrentBackendSession()) openServerSession(signIn);
 }
 
@@ -81,11 +74,11 @@ function isAnswer(error: unknown): boolean {
 }
 
 /** The server refuses an old PIN as it does an account that it doesn't know: its credential tells them apart. */
-async function checkPinIfRefused(renewal: Promise<BackendSession>, { session, pin }: PinSignIn) {
+async function checkPinIfRefused(renewal: Promise<BackendSession>, signIn: PinSignIn) {
   const refused = await renewal.then((opened) => !hasAdminApiRole(opened), isAccountValidationFailure);
   if (!refused) return;
-  noteTypedPin(session, pin, { refused });
+  notePinSignIn(signIn, "refused");
   // A pull may have brought the new credential ahead of the refusal.
   await reviewSession();
-  await refreshUsersAndCredentials();
+  await refreshUsersAndCredentials(signIn.session.organizationId);
 }

@@ -38,7 +38,7 @@ import { handleDeviceRevoked } from "./deviceRevocation.ts";
 import { repeatUnansweredSignIn } from "./serverSession.ts";
 import { reviewSession } from "./sessionReview.ts";
 import { watchAccess } from "./watchAccess.ts";
-import { verifyWorkspaceAccess } from "./workspaceCheck.ts";
+import { verifyWorkspaceAccess } from "./workspaceRefresh.ts";
 
 const WORKSPACE_PULL = "GET /v1/device/workspace";
 const RECORDS_PULL = "GET /v1/sync/materialized-records";
@@ -115,7 +115,7 @@ async function pairedDevice() {
       for (let run = 1; run <= 2; run++) await runFullSync(db).catch(() => undefined);
     },
     edit: (change: Change) => server.edit(DEMO.organizationId, change),
-    checkAccess: () => verifyWorkspaceAccess(requireCurrentLocalSession()),
+    checkAccess: () => verifyWorkspaceAccess(DEMO.organizationId),
   };
 }
 

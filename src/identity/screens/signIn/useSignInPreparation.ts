@@ -6,7 +6,7 @@ import { loadDeviceBiometricAvailability } from "../../data/signIn/biometricSens
 import { loadLocalBiometricSetting } from "../../data/signIn/biometricSetting.ts";
 import { loadLocalPinAttemptStatus } from "../../data/signIn/pinSignIn.ts";
 import { NO_BIOMETRICS } from "../../rules/signIn/biometrics.ts";
-import { refreshUsersAndCredentials } from "./credentialRefresh.ts";
+import { refreshUsersAndCredentials } from "./workspaceRefresh.ts";
 
 interface Listeners {
   onLocked(lockedUntil: string): void;
@@ -30,8 +30,10 @@ export function useSignInPreparation(organizationId: string, { onLocked, onError
       onError(errorMessage(error, "No se pudo revisar el bloqueo de PIN."));
     }
   });
-  useEffect(() => void prepare(organizationId), [prepare, organizationId]);
-  useEffect(() => void refreshUsersAndCredentials().catch(() => undefined), []);
+  useEffect(() => {
+    void prepare(organizationId);
+    void refreshUsersAndCredentials(organizationId).catch(() => undefined);
+  }, [prepare, organizationId]);
 
   return { biometrics };
 }

@@ -3,8 +3,8 @@ import { type AccessNews, subscribeToAccessNews } from "#src/store/session/acces
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { storeRevocation } from "../../data/storedRevocation.ts";
 import { tellsOfAnotherBranch } from "../../rules/branchAccess.ts";
-import { refreshUsersAndCredentials } from "./credentialRefresh.ts";
 import { reviewSession } from "./sessionReview.ts";
+import { refreshUsersAndCredentials } from "./workspaceRefresh.ts";
 
 /** Ends the session when sync learns that its right to work has. Answers the function that stops watching. */
 export function watchAccess(): () => void {
@@ -20,5 +20,5 @@ async function heed(news: AccessNews): Promise<void> {
   if (!session || news.kind !== "records") return;
   // Branches are stored from the workspace alone, so a record can only tell that it is time to read it.
   if (news.records.some((record) => tellsOfAnotherBranch(record, session)))
-    await refreshUsersAndCredentials();
+    await refreshUsersAndCredentials(session.organizationId);
 }
