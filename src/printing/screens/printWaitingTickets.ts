@@ -11,8 +11,8 @@ const TOO_LATE =
   "Hay tickets que esperaron más de media hora y ya no se imprimieron. Un gerente puede reintentarlos en Impresoras.";
 
 /**
- * Prints what a power cut or a silent printer has left waiting, since no timer comes back for it, and tells
- * whoever has just signed in when it fails again. Never rejects.
+ * Prints what a power cut has left waiting, since no timer comes back for it, and tells whoever has just signed in when
+ * it fails. Never rejects.
  */
 export async function printWaitingTickets(): Promise<void> {
   const trouble = await getLocalDatabase()

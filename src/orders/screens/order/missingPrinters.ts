@@ -24,5 +24,5 @@ export async function describeMissingPrinters(db: LocalDatabase, orderId: string
   const warning = `${joinNames(names)} ${lack} impresora. Avisa en persona.`;
   if (news.every(({ hasReader }) => hasReader)) return warning;
   for (const name of names) told.stations.add(name);
-  return `${warning} Si ahí no se prepara nada, elige en Menú la estación Caja (no se prepara) para sus productos.`;
+  return `${warning} Si ahí no se prepara nada, un administrador elige en Menú la estación Caja (no se prepara) para sus productos.`;
 }

@@ -13,7 +13,7 @@ import { sendOrderWithWarnings } from "./sendOrder.ts";
 const CANCELLATION = { reason: "Error", wasPrepared: false, authorizedByUserId: "user_manager" };
 
 const HOW_TO_END_IT =
-  " Si ahí no se prepara nada, elige en Menú la estación Caja (no se prepara) para sus productos.";
+  " Si ahí no se prepara nada, un administrador elige en Menú la estación Caja (no se prepara) para sus productos.";
 
 const signIn = () =>
   setCurrentLocalSession({
