@@ -70,13 +70,13 @@ async function inTheFirstMoment(page: Page, task: () => Promise<unknown>): Promi
     const schedule = window.setTimeout;
     const settled: (() => void)[] = [];
     const hold = (run: () => void, ms?: number) =>
-      ms === settlingMs ? settled.push(run) && 0 : schedule(run, ms);
+      settlingMs.includes(ms ?? 0) ? settled.push(run) && 0 : schedule(run, ms);
     const endMoment = () => {
       window.setTimeout = schedule;
       for (const run of settled) run();
     };
     Object.assign(window, { setTimeout: hold, endMoment });
-  }, SETTLING_MS);
+  }, Object.values(SETTLING_MS));
   await task();
   await page.evaluate("endMoment()");
 }

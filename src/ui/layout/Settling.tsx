@@ -1,6 +1,9 @@
-import { type ComponentProps, useLayoutEffect, useRef } from "react";
+import { type ComponentProps, createContext, useContext, useLayoutEffect, useRef } from "react";
 
-export const SETTLING_MS = 600;
+export const SETTLING_MS = { unasked: 600, askedFor: 300 };
+
+/** Whether the last thing that moved did so for a tap here. Who made it is looking, and sees the change sooner. */
+export const AskedFor = createContext(false);
 
 interface SettlingProps extends ComponentProps<"div"> {
   /** Says what stands where: when it changes, the content has to settle again. */
@@ -16,6 +19,7 @@ interface SettlingProps extends ComponentProps<"div"> {
 export function Settling({ layout, awaited = false, ...props }: SettlingProps) {
   const content = useRef<HTMLDivElement>(null);
   const takesTaps = useRef(awaited);
+  const askedFor = useContext(AskedFor);
   useLayoutEffect(() => {
     const { style } = content.current ?? {};
     if (takesTaps.current || !style) {
@@ -24,9 +28,12 @@ export function Settling({ layout, awaited = false, ...props }: SettlingProps) {
     }
     // No animation: Chromium can leave animated content hidden when the screen that covered it goes away.
     style.pointerEvents = "none";
-    const settled = setTimeout(() => {
-      style.pointerEvents = "";
-    }, SETTLING_MS);
+    const settled = setTimeout(
+      () => {
+        style.pointerEvents = "";
+      },
+      askedFor ? SETTLING_MS.askedFor : SETTLING_MS.unasked,
+    );
     return () => clearTimeout(settled);
   }, [layout]);
   return <div ref={content} {...props} />;

@@ -4,6 +4,7 @@ import { EmptyPanel, LoadView } from "#src/ui/display/StatePanel.tsx";
 import { RefreshButton } from "#src/ui/headers/HeaderButtons.tsx";
 import { ScreenHeader } from "#src/ui/headers/Headers.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
+import { AskedFor } from "#src/ui/layout/Settling.tsx";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { resolveKdsFontScale } from "../../rules/kds/fontScale.ts";
 import {
@@ -87,7 +88,7 @@ export function KitchenDisplayScreen() {
         errorTitle="No se pudieron cargar comandas"
       >
         {() => (
-          <>
+          <AskedFor value={board.askedFor}>
             <KdsTicketGrid tickets={shown}>
               {(ticket) => (
                 <KdsTicketCard
@@ -101,7 +102,7 @@ export function KitchenDisplayScreen() {
             {shown.length === 0 && (
               <EmptyPanel icon="flame" {...(mode === "recall" ? NOTHING_TO_RECALL : nothingActive)} />
             )}
-          </>
+          </AskedFor>
         )}
       </LoadView>
       <KdsFilterSheet

@@ -22,6 +22,7 @@ const CLOCK_TICK_MS = 30_000;
 /** The tickets, kept current while the tab is shown. A reload that finds nothing new draws nothing. */
 export function useKitchenBoard(alerts: KitchenAlerts) {
   const [state, setState] = useState<LoadState<KdsDashboard>>({ status: "loading" });
+  const [askedFor, setAskedFor] = useState(false);
   const [online, setOnline] = useState(false);
   const [refreshing, setRefreshing] = useState(false);
   const [nowMs, setNowMs] = useState(Date.now);
@@ -29,10 +30,11 @@ export function useKitchenBoard(alerts: KitchenAlerts) {
   const shownText = useRef<string | null>(null);
   const pulling = useRef(false);
 
-  function show(dashboard: KdsDashboard): void {
+  function show(dashboard: KdsDashboard, isAskedFor = false): void {
     const text = serializeKdsDashboard(dashboard);
     if (text === shownText.current) return;
     shownText.current = text;
+    setAskedFor(isAskedFor);
     setState({ status: "ready", data: dashboard });
   }
 
@@ -50,7 +52,7 @@ export function useKitchenBoard(alerts: KitchenAlerts) {
       }
       const dashboard = await loadEmployeeDashboard(db);
       alerts.raise(watch.look(dashboard.tickets, settings, suppressAlerts), settings);
-      show(dashboard);
+      show(dashboard, !network);
     } catch (error) {
       shownText.current = null;
       setState({ status: "error", error: errorMessage(error, "No se pudieron cargar comandas.") });
@@ -82,7 +84,7 @@ export function useKitchenBoard(alerts: KitchenAlerts) {
     }, [pollingIntervalMs, reload, watch]),
   );
 
-  return { state, online, nowMs, reload, refresh, refreshing };
+  return { state, askedFor, online, nowMs, reload, refresh, refreshing };
 }
 
 /** An employee who is assigned to preparation areas sees only their tickets. */
