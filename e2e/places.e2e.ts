@@ -154,7 +154,7 @@ test("from a table's first dish to its payment, no button takes another one's pl
   }
 });
 
-test("an order keeps its place from one step to the next while others come in and leave", async ({
+test("an order that comes in with another one's next step brings no button under the finger", async ({
   device,
   server,
 }) => {
@@ -175,19 +175,18 @@ test("an order keeps its place from one step to the next while others come in an
   await setStatus(4, "cancelled");
   await pedidos.refresh();
   await expect(pedidos.row("#003")).toBeHidden();
-  const place = await pedidos.row("#001").boundingBox();
 
   // What another device has done arrives without a word.
   await setStatus(3, "sent");
   await setStatus(4, "sent");
   await setStatus(2, "paid");
-  await pedidos.step("#001", "Servir");
-  await expect(pedidos.row("#001").getByRole("button", { name: "Cobrar" })).toBeEnabled();
-  expect(await pedidos.row("#001").boundingBox()).toEqual(place);
-
-  await pedidos.refresh();
-  await expect(pedidos.row("#003")).toBeVisible();
-  await expect(pedidos.row("#002")).toBeHidden();
+  await inTheFirstMoment(page, () =>
+    expectPlacesKept(page.locator("main"), async () => {
+      await pedidos.step("#001", "Servir");
+      await expect(pedidos.row("#003")).toBeVisible();
+      await expect(pedidos.row("#002")).toBeHidden();
+    }),
+  );
 });
 
 test("a dish that leaves the kitchen display brings no other one under the finger", async ({

@@ -30,18 +30,6 @@ export async function loadCounterOrders(): Promise<CounterOrders | null> {
   };
 }
 
-/** The orders that are shown, as they are now. What has come in or left since then waits. */
-export function keepPlaces(shown: CounterOrders, now: CounterOrders): CounterOrders {
-  const renew = <Row extends { id: string }>(rows: Row[], renewed: Row[]) =>
-    rows.map((row) => renewed.find(({ id }) => id === row.id) ?? row);
-  return {
-    ...now,
-    takeoutOrders: renew(shown.takeoutOrders, now.takeoutOrders),
-    deliveryOrders: renew(shown.deliveryOrders, now.deliveryOrders),
-    platformOrders: renew(shown.platformOrders, now.platformOrders),
-  };
-}
-
 export async function findOperatingBranchId(): Promise<string | null> {
   return loadOperatingBranchId(await getLocalDatabase());
 }

@@ -21,11 +21,10 @@ export function useOrderSteps(
   lists: CounterOrders | null | undefined,
   showNotice: ShowNotice,
   reload: () => Promise<void>,
-  renewRows: () => Promise<void>,
 ) {
   const currentUserId = getCurrentLocalSession()?.userId ?? null;
-  const takeout = useRowAction(showNotice, reload, renewRows);
-  const delivery = useRowAction(showNotice, reload, renewRows);
+  const takeout = useRowAction(showNotice, reload);
+  const delivery = useRowAction(showNotice, reload);
   const [awaitingDriverId, setAwaitingDriverId] = useState<string | null>(null);
 
   /** The staff's step is done once it is done here: only a failure to tell the customer is reported, afterwards. */

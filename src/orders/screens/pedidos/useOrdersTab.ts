@@ -8,7 +8,7 @@ import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { useRowAction } from "../service/useRowAction.ts";
-import { findOperatingBranchId, keepPlaces, loadCounterOrders } from "./loadCounterOrders.ts";
+import { findOperatingBranchId, loadCounterOrders } from "./loadCounterOrders.ts";
 import { useNewDelivery } from "./useNewDelivery.ts";
 import { useNewTakeout } from "./useNewTakeout.ts";
 import { useOrderSteps } from "./useOrderSteps.ts";
@@ -29,13 +29,6 @@ export function useOrdersTab() {
   function reload(): Promise<void> {
     void online.reload();
     return local.reload();
-  }
-
-  /** An order's next step is pressed where its last one was: no other may come up there until the next load. */
-  async function renewRows(): Promise<void> {
-    const renewed = await loadCounterOrders().catch(() => null);
-    if (renewed) local.update((shown) => shown && keepPlaces(shown, renewed));
-    else await local.reload();
   }
 
   const answer = useRowAction(showNotice, () => Promise.all([local.reload(), online.reload()]));
@@ -72,7 +65,7 @@ export function useOrdersTab() {
       onAccept,
       onReject,
     },
-    steps: useOrderSteps(local.data, showNotice, reload, renewRows),
+    steps: useOrderSteps(local.data, showNotice, reload),
     newTakeout: useNewTakeout(local.data?.takeoutCustomers ?? []),
     newDelivery: useNewDelivery(reload),
   };

@@ -3,19 +3,15 @@ import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 
 export type ShowNotice = (notice: ActionNotice | null) => void;
 
-/** The action of one kind of row, reported in the tab's notice. It reloads the tab, or only does `showDone`. */
-export function useRowAction(
-  showNotice: ShowNotice,
-  reload: () => Promise<unknown>,
-  showDone: () => Promise<unknown> = reload,
-) {
+/** The action of one kind of row, reported in the tab's notice. It reloads the tab. */
+export function useRowAction(showNotice: ShowNotice, reload: () => Promise<unknown>) {
   const { busyId, runForRow } = useBusyRows();
 
   function run(id: string, fallbackError: string, task: () => Promise<ActionNotice>): Promise<void> {
     return runForRow(id, async () => {
       try {
         showNotice(await task());
-        await showDone();
+        await reload();
       } catch (error) {
         showNotice(failureNotice(error, fallbackError));
         // Another device may have dealt with the row, which then leaves the list.
