@@ -100,6 +100,7 @@ test("Enter counts once however long it is held", async ({ device, server }) => 
   const form = sheet(page, "Nueva entrega");
   await form.getByLabel("Cliente").fill("Lulú");
   await form.getByLabel("Dirección").fill("Roma 3");
+  await form.getByRole("button", { name: "Crear entrega" }).focus();
   await page.keyboard.down("Enter");
   await expect(form).toBeHidden();
   await page.keyboard.down("Enter");

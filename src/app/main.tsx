@@ -3,6 +3,7 @@ import { createRoot } from "react-dom/client";
 import { startNavigation } from "#src/frame/stack/startNavigation.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
 import { ignoreStrayTaps } from "#src/ui/controls/doubleTap.ts";
+import { guardFocusAndEnter } from "#src/ui/controls/focusAndEnter.ts";
 import { matchRoute, PUBLIC_ORDERING_PATH } from "#src/ui/navigation/routes.ts";
 import { installAppTypography } from "#src/ui/theme/typography.ts";
 import { routeTable } from "./routeTable.ts";
@@ -22,5 +23,6 @@ if (!container) throw new Error("The page has no root element.");
 
 installAppTypography();
 ignoreStrayTaps();
+guardFocusAndEnter();
 startNavigation();
 void loadPage().then((page) => createRoot(container).render(page));

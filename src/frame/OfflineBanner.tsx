@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { useConnectivity } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { Text } from "#src/ui/display/Text.tsx";
-import { useOnceStill } from "#src/ui/hooks/useOnceStill.ts";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import styles from "./OfflineBanner.module.css";
 
 export function OfflineBanner() {
@@ -20,9 +20,12 @@ export function OfflineBanner() {
 
 /** A restaurant may be offline for a whole shift, so the screens make room rather than lose their titles. */
 export function ClearOfBanner({ children }: { children: ReactNode }) {
+  const offline = useConnectivity();
   return (
-    <main className={styles.screens} data-offline={useOnceStill(useConnectivity())}>
-      {children}
+    <main className={styles.screens} data-offline={offline}>
+      <Settling awaited layout={String(offline)} style={{ display: "contents" }}>
+        {children}
+      </Settling>
     </main>
   );
 }

@@ -42,20 +42,6 @@ export function ignoreStrayTaps(): void {
   // The button going down would already take the focus from a sheet's field.
   window.addEventListener("mousedown", judge, { capture: true });
   window.addEventListener("click", judge, { capture: true });
-  window.addEventListener("pointerdown", keepFocus, { capture: true });
-  window.addEventListener("keydown", ignoreHeldEnter, { capture: true });
-}
-
-/** No mousedown tells of a disabled button, which would all the same take the focus from a PIN that is being typed. */
-function keepFocus(event: PointerEvent): void {
-  if (event.target instanceof Element && event.target.closest("button:disabled")) event.preventDefault();
-}
-
-/** Enter presses a button as long as it is held, and then whatever has the focus once that one's sheet has closed. */
-function ignoreHeldEnter(event: KeyboardEvent): void {
-  if (event.key !== "Enter" || !event.repeat || event.target instanceof HTMLTextAreaElement) return;
-  event.preventDefault();
-  event.stopImmediatePropagation();
 }
 
 function continues(first: Tap, event: MouseEvent): boolean {

@@ -4,7 +4,6 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { renderHook } from "#dev/testing/renderHook.tsx";
 import { useForm } from "./useForm.ts";
 import { useLoad } from "./useLoad.ts";
-import { useOnceStill } from "./useOnceStill.ts";
 
 function manualLoads() {
   const pending: PromiseWithResolvers<string>[] = [];
@@ -84,24 +83,4 @@ test("a form saves only when valid and only once per double tap, and keeps the f
   expect(await act(() => Promise.all([submit(submission), submit(submission)]))).toEqual([false, false]);
   expect(submission.save.mock.calls).toEqual([[{ name: "Barra" }]]);
   expect(hook.current()).toMatchObject({ error: "Ya existe", saving: false });
-});
-
-test("what would move the screen waits until nobody has pressed for a moment", async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  let offline = false;
-  const hook = await renderHook(() => useOnceStill(offline));
-  const wait = () => act(() => vi.advanceTimersByTimeAsync(1500));
-
-  for (offline of [true, false]) {
-    await hook.redraw();
-    for (let press = 0; press < 3; press += 1) {
-      await wait();
-      window.dispatchEvent(new Event("pointerdown"));
-      expect(hook.current()).toBe(!offline);
-    }
-    await wait();
-    await wait();
-    expect(hook.current()).toBe(offline);
-  }
 });
