@@ -7,7 +7,6 @@ import type { IconName } from "#src/ui/display/Icon.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { QuietStatus, RecordRow } from "#src/ui/display/RecordRow.tsx";
 import { Mono, Text } from "#src/ui/display/Text.tsx";
-import { Row } from "#src/ui/layout/Stack.tsx";
 import type { AdminCatalogProduct, MenuItemCost } from "../../rules/catalogRecords.ts";
 import { ADMIN_CATALOG_STATION_LABELS } from "../../rules/catalogStations.ts";
 import { costBadges } from "../../rules/costBadges.ts";
@@ -41,7 +40,7 @@ export const ProductRow = memo(function ProductRow(props: ProductRowProps) {
   const iconButton = (icon: IconName, label: string, action: ProductAction) => (
     <IconButton
       {...button(action)}
-      size={34}
+      size={38}
       variant="ghost"
       icon={icon}
       accessibilityLabel={label}
@@ -86,15 +85,12 @@ function Price({ cents, cost }: { cents: number; cost: MenuItemCost | undefined 
       <Mono size={15} weight={700} color="ink1">
         {formatCurrency(cents)}
       </Mono>
-      {cost && (
-        <Row wrap gap={6} justify="end">
-          {costBadges(cost).map(({ label, tone }) => (
-            <Text key={label} size={11.5} weight={600} color={BADGE_COLORS[tone]}>
-              {label}
-            </Text>
-          ))}
-        </Row>
-      )}
+      {cost &&
+        costBadges(cost).map(({ label, tone }) => (
+          <Text key={label} size={11.5} weight={600} color={BADGE_COLORS[tone]}>
+            {label}
+          </Text>
+        ))}
     </div>
   );
 }
