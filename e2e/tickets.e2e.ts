@@ -72,7 +72,9 @@ test("tickets that failed or waited too long are found 40 minutes later and prin
   await press(floor.panel, "Enviar a cocina");
   await expect
     .poll(() => device.sql("SELECT status FROM print_jobs"))
-    .toEqual([{ status: "error" }, { status: "pending" }]);
+    .toEqual([{ status: "error" }, { status: "error" }]);
+  // As a power cut leaves the one that is being printed.
+  await device.sql("UPDATE print_jobs SET status = 'retrying' WHERE payload ->> '$.station' = 'bar'");
   await device.open("/");
   await page.clock.setSystemTime(Date.now() + 40 * MINUTE_MS);
   await printer.start();

@@ -316,7 +316,7 @@ describe("the queue", () => {
     db.failStatement(/attempts \+ 1/);
     await expect(processNextPrintJob(db)).rejects.toThrow(INJECTED_FAILURE);
     db.failStatement(/SET status = \?/);
-    expect(await processNextPrintJob(db)).toEqual({ status: "error", jobId, error: INJECTED_FAILURE });
+    expect(await processNextPrintJob(db)).toMatchObject({ status: "error", jobId, error: INJECTED_FAILURE });
     expect(await statusesOf(db)).toEqual(["error"]);
   });
 

@@ -135,7 +135,7 @@ async function printOldest(db: LocalDatabase, filter: PrintJobFilter): Promise<P
   } catch (thrown) {
     const failure = describeFailure(thrown, context);
     await markPrintJobsError(db, [jobId], failure.error);
-    return { status: "error", ...failure, ...(isSending && { isPrinterSilent: true }) };
+    return { status: "error", ...failure, isPrinterSilent: isSending };
   }
 }
 

@@ -60,7 +60,7 @@ export interface PrintJobFailure {
   jobId: string;
   error: string;
   /** The printer is to blame, not the ticket. */
-  isPrinterSilent?: true;
+  isPrinterSilent?: boolean;
   bluetoothSetup?: BluetoothSetupNeed;
 }
 
