@@ -41,12 +41,8 @@ async function sendDrafts(device: Device, ledger: Ledger, table: string): Promis
   if (!(await workOnBill(page, "Enviar a cocina"))) return;
   await noteShownLines(page, ledger, table);
 
-  const hasFailed = async () => (await countPrintJobs(device, "'error'")) > failedBefore;
-  // What is behind a ticket that fails goes on waiting.
-  await expect
-    .poll(async () => (await hasFailed()) || (await countPrintJobs(device, "'pending', 'retrying'")) === 0)
-    .toBe(true);
-  if (await hasFailed()) {
+  await expect.poll(() => countPrintJobs(device, "'pending', 'retrying'")).toBe(0);
+  if ((await countPrintJobs(device, "'error'")) > failedBefore) {
     await press(page.getByRole("alertdialog", { name: "Comanda enviada" }), "Aceptar");
   }
 }
