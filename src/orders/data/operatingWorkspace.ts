@@ -1,14 +1,9 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
+import { resolveWorkspaceBranchId, type WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
 import { loadWorkspaceWithoutMenu } from "#src/store/workspace/loadWorkspace.ts";
 
 /** A screen that already holds the workspace passes it, even when it is null, and saves the read. */
 export type WorkspaceOption<Held = WorkspaceWithoutMenu> = { workspace?: Held | null };
-
-/** The branch that this device sells for; the empty text when there is none. */
-export function resolveWorkspaceBranchId(workspace: WorkspaceWithoutMenu): string {
-  return workspace.device?.branchId || workspace.branches[0]?.id || "";
-}
 
 export async function loadOperatingWorkspace(
   db: SqlHandle,

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
-import { buildWorkspace, TEST_SCOPE, testBranch } from "#dev/testing/testRestaurant.ts";
 import { summarizeLocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
-import { changeSinceYesterday, resolveHomeBranch, syncBadge } from "./homeFigures.ts";
+import { changeSinceYesterday, syncBadge } from "./homeFigures.ts";
 
 test.each([
   [500, 0, null],
@@ -20,15 +19,4 @@ test.each([
 ])("the sync badge with %i changes waiting, paired: %s", (pendingEvents, hasWorkspace, badge) => {
   const idle = { failedEvents: 0, syncingEvents: 0, pendingSourceRows: 0, lastSyncedAt: null };
   expect(syncBadge(summarizeLocalSyncStatus({ ...idle, pendingEvents }), hasWorkspace)).toEqual(badge);
-});
-
-test.each([
-  ["second", "second"],
-  [undefined, TEST_SCOPE.branchId],
-  ["deleted", "first"],
-])("a session of branch %s is at home in %s", (sessionBranchId, branchId) => {
-  const workspace = buildWorkspace({
-    branches: ["first", "second", TEST_SCOPE.branchId].map((id) => testBranch(id)),
-  });
-  expect(resolveHomeBranch(workspace, sessionBranchId)?.id).toBe(branchId);
 });

@@ -1,7 +1,6 @@
 import type { StaleOpenShiftInfo } from "#src/checkout/rules/cash/cashRecords.ts";
 import { SHORT_MONTHS } from "#src/lib/dates.ts";
 import { roundHalfUp } from "#src/lib/numbers.ts";
-import type { WorkspaceBranch, WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
 import type { LocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 
 const WEEKDAYS = ["Domingo", "Lunes", "Martes", "Miércoles", "Jueves", "Viernes", "Sábado"];
@@ -9,14 +8,6 @@ const WEEKDAYS = ["Domingo", "Lunes", "Martes", "Miércoles", "Jueves", "Viernes
 /** "Miércoles 4 jun" */
 export function homeDateLabel(date: Date): string {
   return `${WEEKDAYS[date.getDay()]} ${date.getDate()} ${SHORT_MONTHS[date.getMonth()]}`;
-}
-
-export function resolveHomeBranch(
-  workspace: WorkspaceWithoutMenu | null,
-  sessionBranchId: string | undefined,
-): WorkspaceBranch | null {
-  const branchId = sessionBranchId || workspace?.device?.branchId;
-  return workspace?.branches.find((branch) => branch.id === branchId) ?? workspace?.branches[0] ?? null;
 }
 
 /** Null when nothing was sold the day before. A fall too small to show is still a fall. */

@@ -198,6 +198,15 @@ export interface WorkspacePaymentTerminal extends BranchRecord {
   status: AccessStatus;
 }
 
+/** The branch that this device works for: its own, else the first. */
+export function findWorkspaceBranch({ branches, device }: WorkspaceWithoutMenu): WorkspaceBranch | undefined {
+  return branches.find(({ id }) => id === device?.branchId) ?? branches[0];
+}
+
+export function resolveWorkspaceBranchId(workspace: WorkspaceWithoutMenu): string | null {
+  return findWorkspaceBranch(workspace)?.id ?? null;
+}
+
 export type WorkspaceSummary = Record<"branches" | "users" | "tables" | "menuItems" | "printers", number>;
 
 export function summarizeWorkspace(workspace: Workspace): WorkspaceSummary {

@@ -12,10 +12,14 @@ export async function loadLocalDeviceSettings(db: SqlHandle): Promise<LocalDevic
   return row && mapDeviceRow(row);
 }
 
-/** The branch this device works for: its own, else the organization's first. */
-export async function loadOperatingBranchId(db: SqlHandle): Promise<string | null> {
-  const device = await loadLocalDeviceSettings(db);
-  return device?.branchId || oldestLiveBranchId(db);
+/** What `resolveWorkspaceBranchId` gives, for whoever holds no workspace. */
+export function loadOperatingBranchId(db: SqlHandle): Promise<string | null> {
+  return selectValue(
+    db,
+    `SELECT id FROM branches WHERE deleted_at IS NULL
+     ORDER BY id = (SELECT branch_id FROM device_settings ORDER BY updated_at DESC LIMIT 1) DESC,
+       created_at, rowid LIMIT 1`,
+  );
 }
 
 export function oldestLiveBranchId(db: SqlHandle): Promise<string | null> {

@@ -17,7 +17,7 @@ import { createLocalAuthCredential } from "#src/identity/rules/signIn/credential
 import { updateById } from "../database/sql.ts";
 import { migrateLocalDatabase } from "../migration/migrate.ts";
 import { isLocalDatabaseMigrated } from "../migration/migrationCache.ts";
-import type { Workspace, WorkspaceMenuItem } from "../rules/workspace.ts";
+import { resolveWorkspaceBranchId, type Workspace, type WorkspaceMenuItem } from "../rules/workspace.ts";
 import { loadPrimaryAuthCredential, upsertLocalAuthCredentials } from "./credentialStore.ts";
 import { loadOperatingBranchId } from "./deviceSettings.ts";
 import { loadLocalWorkspace, loadLocalWorkspaceSummary } from "./loadWorkspace.ts";
@@ -190,6 +190,19 @@ describe("a stored workspace", () => {
       users: [{ branchIds: ["branch_centro", "branch_alameda"] }, { branchIds: ["branch_centro"] }],
       menuItems: [{ id: "tacos", preparationAreaId: "", preparationAreaName: "Cocina" }],
     });
+  });
+
+  it("works for the device's branch, and for the first one when that is deleted", async () => {
+    const workspace = buildWorkspace({ branches: [testBranch("branch_roma"), testBranch("branch_centro")] });
+    const db = await createTestDatabase();
+    await insertWorkspace(db, workspace);
+    const operatingBranches = async () => [
+      await loadOperatingBranchId(db),
+      resolveWorkspaceBranchId((await loadLocalWorkspace(db)) ?? workspace),
+    ];
+    expect(await operatingBranches()).toEqual(["branch_centro", "branch_centro"]);
+    await updateById(db, "branches", "branch_centro", { deleted_at: SEEDED_AT });
+    expect(await operatingBranches()).toEqual(["branch_roma", "branch_roma"]);
   });
 
   it("keeps the owner's credential first, with its last values, and stamps the snapshot with it", async () => {

@@ -109,9 +109,8 @@ export function EmployeeSheet({ admin, employee, onSaved, onClose }: EmployeeShe
   );
 }
 
-function newEmployeeForm({ workspace, branches }: Admin): AdminEmployeeForm {
-  const branchId = workspace?.device?.branchId ?? branches[0]?.id;
-  const branchIds = branchId ? [branchId] : [];
+function newEmployeeForm({ ownBranchId }: Admin): AdminEmployeeForm {
+  const branchIds = ownBranchId ? [ownBranchId] : [];
   return { displayName: "", role: "server", branchIds, preparationAreaIds: [], status: "active" };
 }
 

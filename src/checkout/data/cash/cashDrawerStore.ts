@@ -8,7 +8,7 @@ import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase
 import { getSchemaMeta, setSchemaMeta } from "#src/store/database/schemaMeta.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { TicketSettingsSources } from "#src/store/rules/ticketSettings.ts";
-import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
+import { loadLocalDeviceSettings, loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import {
   CASH_DRAWER_SWITCH_LABEL,
   type CashDrawerContext,
@@ -27,9 +27,8 @@ export async function loadCashDrawerDeviceFlag(db: SqlHandle): Promise<boolean> 
 
 export async function loadCashDrawerDeviceBranch(
   db: SqlHandle,
-  fallbackBranchId: string | null | undefined,
 ): Promise<{ id: string; name: string } | null> {
-  const id = (await loadLocalDeviceSettings(db))?.branchId || fallbackBranchId;
+  const id = await loadOperatingBranchId(db);
   const branch = id ? await findBranch(db, id) : null;
   return branch && { id: branch.branchId, name: branch.name };
 }

@@ -39,10 +39,7 @@ export async function loadCashScreen(): Promise<CashScreenData | null> {
 }
 
 async function loadDeviceDrawer(db: SqlHandle): Promise<DeviceDrawer> {
-  const [enabled, branch] = await Promise.all([
-    loadCashDrawerDeviceFlag(db),
-    loadCashDrawerDeviceBranch(db, getCurrentLocalSession()?.branchId),
-  ]);
+  const [enabled, branch] = await Promise.all([loadCashDrawerDeviceFlag(db), loadCashDrawerDeviceBranch(db)]);
   const context = branch && (await loadCashDrawerContext(db, branch.id));
   return {
     enabled,

@@ -75,7 +75,7 @@ it("goes on listing whoever orders while its screen stays open", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   vi.mocked(loadPendingCustomerOrders).mockResolvedValueOnce([]).mockResolvedValue([ANA]);
-  const List = () => usePendingOnlineOrders(async () => "branch_a", [], { onFocus: false }).data?.length;
+  const List = () => usePendingOnlineOrders(true, [], { onFocus: false }).data?.length;
 
   const { container } = await renderComponent(<List />);
   expect(container.textContent).toBe("0");

@@ -1,5 +1,7 @@
 import type { DependencyList } from "react";
 import { platformFetch } from "#src/store/api/http.ts";
+import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { type Load, type LoadOptions, useLoad } from "#src/ui/hooks/useLoad.ts";
 import { loadPendingCustomerOrders } from "../../api/customerOrdersClient.ts";
 import { requireStaffSession } from "../../api/staffApi.ts";
@@ -10,19 +12,20 @@ const PIN_NEEDED = "Para ver los pedidos online, vuelve a ingresar tu PIN con co
 
 /**
  * What the panel of online orders lists. A failed reload leaves the last list beside its error, since the customers on
- * it still wait. It waits itself while the branch is null, which its screen has yet to load.
+ * it still wait.
  */
 export function usePendingOnlineOrders(
-  findBranchId: (() => Promise<string | null | undefined>) | null,
+  enabled: boolean,
   deps: DependencyList,
   options?: Pick<LoadOptions, "onFocus">,
 ): Load<PublicCustomerOrder[]> {
   const load = async () => {
     // Without a session nothing would be asked, and an empty list would say too much.
     await requireStaffSession(PIN_NEEDED);
-    return loadPendingCustomerOrders(platformFetch, await findBranchId?.());
+    const branchId = await loadOperatingBranchId(await getLocalDatabase());
+    return loadPendingCustomerOrders(platformFetch, branchId);
   };
-  return useLoad(findBranchId && load, deps, {
+  return useLoad(enabled ? load : null, deps, {
     ...options,
     everyMs: POLL_MS,
     keepDataOnError: true,

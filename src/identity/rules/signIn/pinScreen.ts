@@ -1,14 +1,4 @@
-import type { WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
 import { formatPinLockRemaining } from "./pinLockout.ts";
-
-/** The branch that the PIN screen names: the device's, else the first. */
-export function shownBranchOf({ branches, device }: WorkspaceWithoutMenu) {
-  return branches.find((branch) => branch.id === device?.branchId) ?? branches[0];
-}
-
-export function deviceBranchIdOf(workspace: WorkspaceWithoutMenu): string | null {
-  return workspace.device?.branchId ?? shownBranchOf(workspace)?.id ?? null;
-}
 
 export function firstNameOf(displayName: string): string {
   return displayName.trim().split(" ")[0] || displayName;

@@ -1,5 +1,5 @@
 import { buildSetting } from "#src/store/buildSettings.ts";
-import type { Workspace } from "#src/store/rules/workspace.ts";
+import { findWorkspaceBranch, type Workspace } from "#src/store/rules/workspace.ts";
 import { useConnectivity } from "#src/ui/connectivity/ConnectivityProvider.tsx";
 import { LogoMark } from "#src/ui/display/LogoMark.tsx";
 import { Display, Muted, SectionLabel, Text } from "#src/ui/display/Text.tsx";
@@ -7,7 +7,7 @@ import { PLATFORM } from "#src/ui/layout/insets.ts";
 import { isTabletDevice } from "#src/ui/layout/metrics.ts";
 import { Stack } from "#src/ui/layout/Stack.tsx";
 import { useBottomSafeSpacing, useWindowSize } from "#src/ui/layout/viewport.ts";
-import { describeDeviceFooter, shownBranchOf } from "../../rules/signIn/pinScreen.ts";
+import { describeDeviceFooter } from "../../rules/signIn/pinScreen.ts";
 import { BrandPanes, CenteredColumn, LogoTile } from "../parts/BrandPanes.tsx";
 import { PinEntry } from "./PinEntry.tsx";
 import { ResetDeviceLink } from "./ResetDeviceLink.tsx";
@@ -29,7 +29,7 @@ export function EmployeePinScreen({ workspace, returnTo }: { workspace: Workspac
   const scale = resolvePinScale(width, height, layout.pad);
 
   const { name } = workspace.organization;
-  const branch = shownBranchOf(workspace);
+  const branch = findWorkspaceBranch(workspace);
   const branchLine = branch ? `Sucursal ${branch.name}` : "Dispositivo sin sucursal";
   const isTablet = isTabletDevice(width, height);
 

@@ -1,10 +1,9 @@
 import { requestPostLoginBluetoothSetup } from "#src/printing/screens/bluetooth/postLoginBluetoothSetup.ts";
 import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
-import type { Workspace } from "#src/store/rules/workspace.ts";
+import { resolveWorkspaceBranchId, type Workspace } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { router } from "#src/ui/navigation/router.ts";
-import { deviceBranchIdOf } from "../../rules/signIn/pinScreen.ts";
 import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
 import { resolvePostLoginRoute } from "./postLoginRoute.ts";
 import { openServerSession } from "./serverSession.ts";
@@ -34,18 +33,13 @@ export async function enterWithBiometrics(signIn: SignIn): Promise<void> {
   await goToFirstScreen(signIn);
 }
 
-function offerPrinterSetup(signIn: SignIn): void {
-  const { userId, role } = signIn.session;
-  requestPostLoginBluetoothSetup({ userId, role, branchId: workingBranchId(signIn) });
+function offerPrinterSetup({ workspace, session: { userId, role } }: SignIn): void {
+  requestPostLoginBluetoothSetup({ userId, role, branchId: resolveWorkspaceBranchId(workspace) });
 }
 
-async function goToFirstScreen(signIn: SignIn): Promise<void> {
-  const { session, returnTo } = signIn;
-  const route = await resolvePostLoginRoute(session.role, workingBranchId(signIn), session.userId, returnTo);
+async function goToFirstScreen({ workspace, session, returnTo }: SignIn): Promise<void> {
+  const branchId = resolveWorkspaceBranchId(workspace);
+  const route = await resolvePostLoginRoute(session.role, branchId, session.userId, returnTo);
   // The background check may already have signed him out.
   if (getCurrentLocalSession()) router.replace(route);
-}
-
-function workingBranchId({ session, workspace }: SignIn): string | null {
-  return session.branchId || deviceBranchIdOf(workspace);
 }

@@ -4,6 +4,7 @@ import { BackendApiError } from "#src/store/api/errors.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getTolmarDesktop } from "#src/store/desktop/bridge.ts";
 import type { BackendSession } from "#src/store/rules/sessions.ts";
+import { resolveWorkspaceBranchId } from "#src/store/rules/workspace.ts";
 import {
   beginCurrentBackendSessionRenewal,
   getCurrentBackendSession,
@@ -21,7 +22,6 @@ import {
 } from "../../data/signIn/backendPinSession.ts";
 import { findUnansweredSignIn, notePinSignIn, type PinSignIn } from "../../data/signIn/sessionAccess.ts";
 import { BackendDeviceRevokedError } from "../../rules/revocation.ts";
-import { deviceBranchIdOf } from "../../rules/signIn/pinScreen.ts";
 import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
 import { reviewSession } from "./sessionReview.ts";
 import { refreshUsersAndCredentials } from "./workspaceRefresh.ts";
@@ -50,7 +50,7 @@ async function requestServerSession({ workspace, session, pin }: PinSignIn): Pro
   const authCredentials = await loadAllAuthCredentials(await getLocalDatabase());
   const device = {
     id: resolveBackendPinSessionDeviceId(workspace.device),
-    branchId: deviceBranchIdOf(workspace),
+    branchId: resolveWorkspaceBranchId(workspace),
     name: workspace.device?.name.trim() || (await getDeviceName()),
     platform: workspace.device?.platform ?? (getTolmarDesktop() ? "windows" : "web"),
   };

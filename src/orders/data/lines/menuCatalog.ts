@@ -1,8 +1,8 @@
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import type { Workspace } from "#src/store/rules/workspace.ts";
+import { resolveWorkspaceBranchId, type Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { buildPosMenuCatalog, type PosMenuCatalog } from "../../rules/menu/posMenuCatalog.ts";
-import { resolveWorkspaceBranchId, type WorkspaceOption } from "../operatingWorkspace.ts";
+import type { WorkspaceOption } from "../operatingWorkspace.ts";
 
 export async function loadPosMenuCatalog(
   db: SqlHandle,

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { buildWorkspace, TEST_SCOPE, testBranch, testTable } from "#dev/testing/testRestaurant.ts";
-import { elapsedColor, headerBranchOf, viewRoom } from "./floorView.ts";
+import { TEST_SCOPE, testTable } from "#dev/testing/testRestaurant.ts";
+import { elapsedColor, viewRoom } from "./floorView.ts";
 import { buildTableLayout } from "./tableLayout.ts";
 
 it("shows one room's tables in natural order, and counts them whatever the filter", () => {
@@ -29,10 +29,4 @@ it("shows one room's tables in natural order, and counts them whatever the filte
 
 it("warns of a table only after a full hour, and again after an hour and a half", () => {
   expect([null, 60, 61, 90, 91].map(elapsedColor)).toEqual(["ink3", "ink3", "warning", "warning", "danger"]);
-});
-
-it("names the employee's branch, else the device's", () => {
-  const workspace = buildWorkspace({ branches: [testBranch("roma"), testBranch(TEST_SCOPE.branchId)] });
-  const named = ["roma", "closed", null].map((branchId) => headerBranchOf(workspace, branchId)?.id);
-  expect(named).toEqual(["roma", TEST_SCOPE.branchId, TEST_SCOPE.branchId]);
 });

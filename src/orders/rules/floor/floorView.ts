@@ -1,5 +1,3 @@
-import { shownBranchOf } from "#src/identity/rules/signIn/pinScreen.ts";
-import type { WorkspaceBranch, WorkspaceWithoutMenu } from "#src/store/rules/workspace.ts";
 import { sortTablesByNumber, type TableLayout } from "./tableLayout.ts";
 import {
   filterTablesByStatus,
@@ -37,12 +35,4 @@ export function viewRoom({ rooms, tables }: TableLayout, roomId: string | null, 
 export function elapsedColor(minutes: number | null): "danger" | "warning" | "ink3" {
   if (minutes === null || minutes <= TABLE_ELAPSED_WARNING_MINUTES) return "ink3";
   return minutes > TABLE_ELAPSED_DANGER_MINUTES ? "danger" : "warning";
-}
-
-/** The branch that the header names: the employee's, else the device's, else the first. */
-export function headerBranchOf(
-  workspace: WorkspaceWithoutMenu,
-  employeeBranchId: string | null | undefined,
-): WorkspaceBranch | undefined {
-  return workspace.branches.find(({ id }) => id === employeeBranchId) ?? shownBranchOf(workspace);
 }

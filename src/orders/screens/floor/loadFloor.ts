@@ -2,10 +2,9 @@ import { loadOpenShiftInfoForBranch } from "#src/checkout/data/cash/staleShifts.
 import { nowIso } from "#src/lib/dates.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
-import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { findWorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { loadWorkspaceWithoutMenu } from "#src/store/workspace/loadWorkspace.ts";
 import { loadPosTableOverview } from "../../data/tables/tableOverview.ts";
-import { headerBranchOf } from "../../rules/floor/floorView.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
 
 export interface Floor {
@@ -20,7 +19,7 @@ export async function loadFloor(): Promise<Floor | null> {
   return readTogether(await getLocalDatabase(), async (db) => {
     const workspace = await loadWorkspaceWithoutMenu(db);
     if (!workspace) return null;
-    const branch = headerBranchOf(workspace, getCurrentLocalSession()?.branchId);
+    const branch = findWorkspaceBranch(workspace);
     const [overview, shift] = await Promise.all([
       loadPosTableOverview(db, nowIso(), { workspace }),
       branch && loadOpenShiftInfoForBranch(db, branch.id),

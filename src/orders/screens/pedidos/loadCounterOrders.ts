@@ -2,7 +2,6 @@ import { loadActiveCustomerOptions, loadDeliveryDriverOptions } from "#src/custo
 import type { CustomerOption, DeliveryDriverOption } from "#src/customers/rules/customerRecords.ts";
 import { nowIso } from "#src/lib/dates.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
-import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { loadOperatingWorkspace } from "../../data/operatingWorkspace.ts";
 import { loadPosTableOverview } from "../../data/tables/tableOverview.ts";
 import type { PosTableOverview } from "../../rules/orderSummaries.ts";
@@ -28,8 +27,4 @@ export async function loadCounterOrders(): Promise<CounterOrders | null> {
     }),
     driverOptions: await loadDeliveryDriverOptions(db, { branchId }),
   };
-}
-
-export async function findOperatingBranchId(): Promise<string | null> {
-  return loadOperatingBranchId(await getLocalDatabase());
 }

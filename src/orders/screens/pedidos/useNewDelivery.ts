@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { startDeliveryForNewCustomer } from "#src/customers/data/newDelivery.ts";
-import { deviceBranchIdOf } from "#src/identity/rules/signIn/pinScreen.ts";
 import { isBlank } from "#src/lib/formValidation.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
+import { resolveWorkspaceBranchId } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
@@ -57,7 +57,7 @@ async function createDelivery(form: DeliveryForm): Promise<string> {
   const db = await getLocalDatabase();
   const workspace = await loadLocalWorkspace(db);
   if (!workspace) throw new Error("Completa el alta inicial antes de crear delivery.");
-  const branchId = deviceBranchIdOf(workspace);
+  const branchId = resolveWorkspaceBranchId(workspace);
   if (!branchId) throw new Error("Selecciona una sucursal para operar delivery.");
 
   return startDeliveryForNewCustomer(db, {

@@ -8,7 +8,7 @@ import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { useRowAction } from "../service/useRowAction.ts";
-import { findOperatingBranchId, loadCounterOrders } from "./loadCounterOrders.ts";
+import { loadCounterOrders } from "./loadCounterOrders.ts";
 import { useNewDelivery } from "./useNewDelivery.ts";
 import { useNewTakeout } from "./useNewTakeout.ts";
 import { useOrderSteps } from "./useOrderSteps.ts";
@@ -24,7 +24,7 @@ export function useOrdersTab() {
     everyMs: RELOAD_MS,
     fallbackError: "No se pudieron cargar los pedidos.",
   });
-  const online = usePendingOnlineOrders(findOperatingBranchId, []);
+  const online = usePendingOnlineOrders(true, []);
 
   function reload(): Promise<void> {
     void online.reload();

@@ -16,15 +16,14 @@ export const saveActionOf = (card: ScopeCard) => `${card.key}:save`;
 
 /** The documents of the device's branch, with the screen's one running action and its notice. */
 export function useTicketEditor(admin: Admin) {
-  const branchId = admin.workspace?.device?.branchId ?? admin.branches[0]?.id ?? null;
+  const branchId = admin.ownBranchId;
   const [openKey, setOpenKey] = useState<string | null>(null);
   const [notice, setNotice] = useVisitNotice<ActionNotice | null>(null);
   const action = useAction();
 
   async function readCards(): Promise<TicketCards> {
-    const scopeId = branchId ?? "";
-    const reply = await getAdminTicketSettings({ branchId: scopeId, ...admin.api });
-    return toTicketCards(reply, admin.workspace?.organization.id ?? "", scopeId);
+    const reply = await getAdminTicketSettings({ branchId, ...admin.api });
+    return toTicketCards(reply, admin.workspace?.organization.id ?? "", branchId);
   }
   const load = useAdminLoad(admin, readCards, { key: branchId, blankOnReload: true });
 
@@ -66,7 +65,7 @@ export function useTicketEditor(admin: Admin) {
   }
 
   return {
-    load: branchId === null ? { ...load, state: { status: "empty" } as const } : load,
+    load: branchId ? load : { ...load, state: { status: "empty" } as const },
     branch: admin.branches.find(({ id }) => id === branchId),
     api: admin.api,
     notice,

@@ -1,6 +1,6 @@
 import { isAdminRole, isManagerRole, type UserRole } from "#src/store/rules/roles.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
-import type { Workspace } from "#src/store/rules/workspace.ts";
+import { resolveWorkspaceBranchId, type Workspace } from "#src/store/rules/workspace.ts";
 
 interface NamedBranch {
   id: string;
@@ -55,7 +55,7 @@ export function resolveSessionBranchScope(
   return resolveManagerBranchScope({
     role: session.role,
     branches: workspace.branches.map(({ id, name }) => ({ id, name })),
-    deviceBranchId: workspace.device?.branchId || session.branchId || null,
+    deviceBranchId: resolveWorkspaceBranchId(workspace),
     userBranchIds: user?.branchIds ?? [session.branchId],
     activeBranchId,
   });

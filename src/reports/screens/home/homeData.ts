@@ -5,14 +5,12 @@ import type { KdsTicket } from "#src/orders/rules/kds/kdsTickets.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
-import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
-import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
+import { findWorkspaceBranch, type WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { loadWorkspaceWithoutMenu } from "#src/store/workspace/loadWorkspace.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
 import { type LocalSyncStatus, summarizeLocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
 import { loadPreviousDayGrossSales, loadTodayReport } from "../../data/reportLoaders.ts";
 import { EMPTY_TODAY_REPORT } from "../../rules/builders/todayReport.ts";
-import { resolveHomeBranch } from "../../rules/homeFigures.ts";
 import type { TodayReport } from "../../rules/reportRecords.ts";
 
 export interface HomeData {
@@ -59,7 +57,7 @@ export async function loadHomeData(): Promise<HomeData> {
 
 async function loadPlace(db: SqlHandle): Promise<Pick<HomeData, "hasWorkspace" | "branch" | "staleShift">> {
   const workspace = await loadWorkspaceWithoutMenu(db);
-  const branch = resolveHomeBranch(workspace, getCurrentLocalSession()?.branchId);
+  const branch = (workspace && findWorkspaceBranch(workspace)) ?? null;
   const staleShift = branch && (await loadStaleOpenShiftInfo(db, branch.id));
   return { hasWorkspace: workspace !== null, branch, staleShift };
 }

@@ -63,7 +63,7 @@ function useLatestSyncStatus(data: HomeData | undefined): LocalSyncStatus | unde
 }
 
 function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
-  const pending = usePendingOnlineOrders(enabled && data ? async () => data.branch?.id : null, [data], {
+  const pending = usePendingOnlineOrders(enabled && data !== undefined, [data], {
     onFocus: false,
   });
   const [notice, setNotice] = useVisitNotice<string | null>(null);

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { AdminScope } from "#src/identity/screens/admin/useAdminScreen.ts";
+import { resolveWorkspaceBranchId } from "#src/store/rules/workspace.ts";
 import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
@@ -37,9 +38,8 @@ interface ExpenseSheetProps {
 }
 
 export function ExpenseSheet({ expenses, scope, expense, onClose }: ExpenseSheetProps) {
-  const { device, branches } = scope.workspace;
   const form = useForm(() =>
-    expense ? expenseToForm(expense) : newExpenseForm(device?.branchId ?? branches[0]?.id ?? ""),
+    expense ? expenseToForm(expense) : newExpenseForm(resolveWorkspaceBranchId(scope.workspace) ?? ""),
   );
   const [cameraOpen, setCameraOpen] = useState(false);
 

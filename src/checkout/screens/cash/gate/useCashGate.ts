@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { getDefaultTabRouteForRole } from "#src/identity/rules/roleAccess.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
-import { loadLocalDeviceSettings } from "#src/store/workspace/deviceSettings.ts";
+import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { loadStaleShiftGate } from "../../../data/cash/staleShifts.ts";
@@ -30,6 +30,6 @@ export function leaveCashGate(): void {
 
 async function loadGate(): Promise<StaleShiftGate | null> {
   const db = await getLocalDatabase();
-  const branchId = getCurrentLocalSession()?.branchId || (await loadLocalDeviceSettings(db))?.branchId;
+  const branchId = await loadOperatingBranchId(db);
   return branchId ? loadStaleShiftGate(db, branchId) : null;
 }
