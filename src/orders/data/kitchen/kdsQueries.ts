@@ -1,5 +1,5 @@
 import { readCustomerNoteFromPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
-import { nowIso } from "#src/lib/dates.ts";
+import { HOUR_MS, nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { readTogether } from "#src/store/database/queue.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
@@ -18,7 +18,7 @@ import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMapper
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { loadCustomerNames } from "../customerNames.ts";
 import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";
-import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
+import { IS_LINE_OF_TICKET, IS_PAID_UNCOOKED } from "./ticketLinesSql.ts";
 
 /** The instant to time the tickets against, alone or with the areas to show (none means all). */
 type KdsTimeOptions = string | { now?: string; preparationAreaIds?: readonly string[] };
@@ -30,6 +30,8 @@ type TicketList = {
   lineStatuses: readonly OrderLineStatus[];
   /** The index to use when only some areas are shown. */
   areaIndex?: string;
+  /** Shows only what was paid in advance, of orders that were paid this recently. */
+  paidWithinMs?: number;
 };
 
 const RECALL_LIMIT = 20;
@@ -43,6 +45,14 @@ const OPEN_TICKETS: TicketList = {
   lineStatuses: IN_KITCHEN_LINE_STATUSES,
 };
 
+/** Should nobody mark them, as in a kitchen that cooks from paper, they go by themselves. */
+const PAID_TICKETS: TicketList = {
+  where: "+branch_id = ?",
+  orderBy: OPEN_TICKETS.orderBy,
+  lineStatuses: ["served"],
+  paidWithinMs: 3 * HOUR_MS,
+};
+
 const LAST_SERVED_TICKETS: TicketList = {
   where: "branch_id = ? AND status = 'served'",
   orderBy: `COALESCE(served_at, created_at) DESC, rowid DESC LIMIT ${RECALL_LIMIT}`,
@@ -53,9 +63,14 @@ const LAST_SERVED_TICKETS: TicketList = {
 
 export async function loadKdsDashboard(db: SqlHandle, options: KdsTimeOptions = {}): Promise<KdsDashboard> {
   const view = readTimeOptions(options);
-  const [tickets, recallTickets] = await readTogether(db, (db) =>
-    Promise.all([queryKdsTickets(db, OPEN_TICKETS, view), queryKdsTickets(db, LAST_SERVED_TICKETS, view)]),
+  const [open, paid, recallTickets] = await readTogether(db, (db) =>
+    Promise.all([
+      queryKdsTickets(db, OPEN_TICKETS, view),
+      queryKdsTickets(db, PAID_TICKETS, view),
+      queryKdsTickets(db, LAST_SERVED_TICKETS, view),
+    ]),
   );
+  const tickets = [...open, ...paid].sort((one, other) => one.createdAt.localeCompare(other.createdAt));
   const isOpen = (ticket: KdsTicket) => tickets.some(({ id }) => id === ticket.id);
   return {
     tickets,
@@ -109,7 +124,8 @@ async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenVie
     customerName: customerNames.get(ticket.orderId) ?? "",
     customerNote: readCustomerNoteFromPublicOrderNote(orderNotes.get(ticket.orderId)),
   }));
-  return buildKdsTickets(named, lines, lineIds, view.now);
+  const shown = buildKdsTickets(named, lines, lineIds, view.now);
+  return list.paidWithinMs ? shown.map(asSeenByCook) : shown;
 }
 
 function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view: KitchenView) {
@@ -123,6 +139,13 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
     conditions.push(`preparation_area_id ${IN_LIST}`);
     params.push(sqlList(view.areaIds));
   }
+  if (list.paidWithinMs) {
+    conditions.push(`order_id IN (
+      SELECT order_id FROM order_lines
+      WHERE order_id IN (SELECT id FROM orders WHERE closed_at > ?) AND ${IS_PAID_UNCOOKED}
+    )`);
+    params.push(new Date(Date.parse(view.now) - list.paidWithinMs).toISOString());
+  }
   const indexedBy = view.areaIds.length > 0 && list.areaIndex ? `INDEXED BY ${list.areaIndex}` : "";
   return db.getAllAsync<KitchenTicketRow & { order_note: string | null; line_ids: string }>(
     `SELECT id, order_id, station, preparation_area_id, preparation_area_name, status, course,
@@ -132,7 +155,8 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
        (SELECT u.display_name FROM orders o JOIN users u ON u.id = o.opened_by_user_id
         WHERE o.id = ticket.order_id) AS opened_by_display_name,
        (SELECT note FROM orders WHERE id = ticket.order_id) AS order_note,
-       (SELECT json_group_array(line.id) FROM order_lines line WHERE ${IS_LINE_OF_TICKET}) AS line_ids
+       (SELECT json_group_array(line.id) FROM order_lines line
+        WHERE ${IS_LINE_OF_TICKET} ${list.paidWithinMs ? `AND ${IS_PAID_UNCOOKED}` : ""}) AS line_ids
      FROM kitchen_tickets ticket ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
     params,
   );
@@ -150,4 +174,12 @@ async function loadKitchenLines(
     loadLineComboComponentRows(db, lineIds),
   ]);
   return mapOrderLineRows(lineRows, modifiers, [], [], components);
+}
+
+/** Its lines say only that they are paid for. */
+function asSeenByCook(ticket: KdsTicket): KdsTicket {
+  const [status, ofLine] = ticket.startedAt
+    ? (["cooking", "in_preparation"] as const)
+    : (["new", "sent"] as const);
+  return { ...ticket, status, lines: ticket.lines.map((line) => ({ ...line, status: ofLine })) };
 }

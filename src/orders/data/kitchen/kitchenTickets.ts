@@ -7,8 +7,8 @@ import type { KitchenTicketStatus } from "#src/store/rules/orderVocabulary.ts";
 import { splitMergedLineId } from "../../rules/kds/kdsTickets.ts";
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { markOrderPending, settleTakeoutOrderStatus, takeBackFromPayment } from "../orderState.ts";
-import { clearFromKitchen } from "./serving.ts";
-import { IS_LINE_OF_TICKET } from "./ticketLinesSql.ts";
+import { clearFromKitchen, serveFinishedTickets } from "./serving.ts";
+import { IS_LINE_OF_TICKET, IS_PAID_UNCOOKED } from "./ticketLinesSql.ts";
 
 type Ticket = Pick<KitchenTicketRow, "id" | "order_id" | "status" | "started_at">;
 
@@ -19,10 +19,12 @@ const LINES_OF_TICKET = `id IN (
   SELECT line.id FROM kitchen_tickets ticket JOIN order_lines line ON ${IS_LINE_OF_TICKET} WHERE ticket.id = ?
 )`;
 
-/** Each takes the instant of the step. */
+const IS_ON_DISPLAY = `(status ${IS_IN_KITCHEN} OR ${IS_PAID_UNCOOKED})`;
+
+/** Each takes the instant of the step. What is paid for stays served. */
 const LINE_CHANGES: Record<KitchenTicketStep, string> = {
-  cooking: "status = 'in_preparation', fired_at = COALESCE(fired_at, ?)",
-  ready: "status = 'ready', ready_at = ?",
+  cooking: "status = iif(status = 'served', status, 'in_preparation'), fired_at = COALESCE(fired_at, ?)",
+  ready: "status = iif(status = 'served', status, 'ready'), ready_at = ?",
   served: "status = 'served', served_at = ?",
 };
 
@@ -38,9 +40,10 @@ export function updateKitchenTicketStatus(
     const now = nowIso();
     await updateTicket(tx, ticket, ticketChanges(ticket, status, now));
     await tx.runAsync(
-      `UPDATE order_lines SET ${LINE_CHANGES[status]} WHERE ${LINES_OF_TICKET} AND status ${IS_IN_KITCHEN}`,
+      `UPDATE order_lines SET ${LINE_CHANGES[status]} WHERE ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY}`,
       [now, ticketId],
     );
+    if (ticket.status === "served") await serveFinishedTickets(tx, ticket.order_id, now);
     if (status === "served") await settleTakeoutOrderStatus(tx, ticket.order_id);
   });
 }
@@ -54,26 +57,28 @@ export function markKitchenTicketLineReady(
   return withLocalTransaction(db, async (tx) => {
     const ticket = await findTicket(tx, ticketId);
     const lineIds = splitMergedLineId(lineId);
-    const isInKitchen = await selectValue(
+    const isOnDisplay = await selectValue(
       tx,
-      `SELECT 1 FROM order_lines WHERE ${LINES_OF_TICKET} AND status ${IS_IN_KITCHEN} LIMIT 1`,
+      `SELECT 1 FROM order_lines WHERE ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY} LIMIT 1`,
       ticketId,
     );
-    if (!ticket || !isInKitchen || lineIds.length === 0) return null;
+    if (!ticket || !isOnDisplay || lineIds.length === 0) return null;
 
     const now = nowIso();
     await tx.runAsync(
-      `UPDATE order_lines SET status = 'ready', ready_at = COALESCE(ready_at, ?)
-       WHERE id ${IN_LIST} AND ${LINES_OF_TICKET} AND status ${IS_IN_KITCHEN}`,
+      `UPDATE order_lines SET status = iif(status = 'served', status, 'ready'), ready_at = COALESCE(ready_at, ?)
+       WHERE id ${IN_LIST} AND ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY}`,
       [now, sqlList(lineIds), ticketId],
     );
     const stillToCook = await selectValue<number>(
       tx,
-      `SELECT COUNT(*) FROM order_lines WHERE ${LINES_OF_TICKET} AND status IN ('sent', 'in_preparation')`,
+      `SELECT COUNT(*) FROM order_lines
+       WHERE ${LINES_OF_TICKET} AND (status IN ('sent', 'in_preparation') OR ${IS_PAID_UNCOOKED})`,
       ticketId,
     );
     const status = stillToCook ? "cooking" : "ready";
     await updateTicket(tx, ticket, ticketChanges(ticket, status, now));
+    if (ticket.status === "served") await serveFinishedTickets(tx, ticket.order_id, now);
     return { ticketId, status };
   });
 }

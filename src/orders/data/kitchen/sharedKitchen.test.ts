@@ -1,7 +1,10 @@
 import { describe, expect, test } from "vitest";
 import { DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
+import { shareBillOn } from "#dev/testing/sharedBill.ts";
 import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { orderDetails, sendOrder } from "#dev/testing/testOrders.ts";
+import { registerOrderPayment } from "#src/checkout/data/payments/registerPayment.ts";
+import { HOUR_MS } from "#src/lib/dates.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { correctOrderLine } from "../lines/lineCorrection.ts";
 import { updateOrderGuestCount } from "../orderEdits.ts";
@@ -43,6 +46,37 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
     await settle(waiter, kitchen);
     expect((await orderDetails(waiter.db, orderId)).lines).toMatchObject([{ status: "served", quantity: 3 }]);
     expect([await dishesOn(waiter), await dishesOn(kitchen)]).toEqual([[], []]);
+  });
+
+  test("a takeout that is paid before it is cooked stays on the kitchen's display until a cook marks it", async () => {
+    const { one: till, other: kitchen, orderId, ticketId, lineIds } = await shareBillOn(plain, "takeout");
+    const [pastor = ""] = lineIds;
+    const display = async ({ db }: SyncedDevice, hoursLater = 0) => {
+      const now = new Date(Date.now() + hoursLater * HOUR_MS).toISOString();
+      const { tickets, recallTickets } = await loadKdsDashboard(db, now);
+      const shown = tickets.flatMap(({ status, lines }) => [status, ...lines.map(({ status }) => status)]);
+      return [...shown, ...recallTickets.map(() => "recall")].join(" ");
+    };
+    await registerOrderPayment(till.db, { orderId, method: "cash", ...BY_MANAGER });
+    await settle(till, kitchen);
+    expect([await display(till), await display(kitchen)]).toEqual(Array(2).fill("new sent sent"));
+    expect(await display(kitchen, 3)).toBe("recall");
+
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");
+    expect(await display(kitchen)).toBe("cooking in_preparation in_preparation");
+    await markKitchenTicketLineReady(kitchen.db, ticketId, pastor);
+    expect(await display(kitchen)).toBe("cooking in_preparation");
+    // The till's copy, which lacks the marks, arrives once more before they leave.
+    await updateById(till.db, "orders", orderId, { note: "Sin bolsa", sync_status: "pending" });
+    await till.push();
+    await settle(kitchen, till);
+    expect([await display(till), await display(kitchen)]).toEqual(Array(2).fill("cooking in_preparation"));
+
+    await updateKitchenTicketStatus(kitchen.db, ticketId, "ready");
+    await settle(kitchen, till);
+    expect([await display(till), await display(kitchen)]).toEqual(["recall", "recall"]);
+    const { order, lines } = await orderDetails(till.db, orderId);
+    expect([order.status, ...lines.map(({ status }) => status)]).toEqual(["paid", "served", "served"]);
   });
 
   test("a combo holds as many of a dish as it includes, however often it travels", async () => {

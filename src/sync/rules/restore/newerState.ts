@@ -39,6 +39,7 @@ export const isNewerLine = byRank((line, other) => [
   line.status !== "draft" && !line.source && !other.source && Number(line.quantity),
   other.served_at !== null && line.ready_at === other.served_at,
   LINE_STEPS.indexOf(String(line.status)),
+  line.status === "served" && line.ready_at !== null,
 ]);
 
 /** The same product tapped again raises its line's quantity. */
