@@ -1,11 +1,11 @@
 import { startOfLocalDay } from "#src/lib/dates.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { orderContactId } from "#src/store/database/orderContact.ts";
 import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { IS_COUNTED_PAYMENT, IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
+import { type OrderCustomerRow, orderCustomerName } from "../../rules/orderCustomer.ts";
 import type { ClosedTableOrderSummary } from "../../rules/orderSummaries.ts";
-import { loadCustomerNames } from "../customerNames.ts";
+import { CUSTOMER_COLUMNS, CUSTOMER_JOINS } from "../customerNames.ts";
 import { loadOperatingWorkspace } from "../operatingWorkspace.ts";
 import { IS_OVERPAID_SINCE, OVERPAID_AMOUNT } from "./overpaidBills.ts";
 
@@ -19,20 +19,21 @@ const ORDERS_WITH_PENDING = `(SELECT order_id FROM payments WHERE branch_id = ? 
 
 const SUMMARIES = `
   SELECT o.id, o.status, o.service_type AS serviceType, o.folio, o.table_id AS tableId,
-    dining.number AS tableNumber, room.name AS roomName, COALESCE(customer.name, '') AS customerName,
+    dining.number AS tableNumber, room.name AS roomName, ${CUSTOMER_COLUMNS},
     o.opened_at AS openedAt, o.closed_at AS closedAt, o.total,
     (SELECT COALESCE(SUM(amount), 0) ${COUNTED_PAYMENTS}) AS paidAmount,
     (SELECT COUNT(*) ${COUNTED_PAYMENTS}) AS paymentCount,
     (SELECT COALESCE(SUM(amount), 0) FROM payments WHERE order_id = o.id AND ${IS_PENDING}) AS pendingAmount,
     ${OVERPAID_AMOUNT} AS overpaidAmount,
     o.opened_by_user_id AS openedByUserId, opener.display_name AS openedByDisplayName
-  FROM orders o
+  FROM orders o ${CUSTOMER_JOINS}
   LEFT JOIN dining_tables dining ON dining.id = o.table_id
   LEFT JOIN rooms room ON room.id = dining.room_id
-  LEFT JOIN customers customer ON customer.id = ${orderContactId("o")}
   LEFT JOIN users opener ON opener.id = o.opened_by_user_id`;
 
 const LAST_CLOSED_FIRST = "ORDER BY COALESCE(o.closed_at, o.opened_at) DESC, o.rowid DESC";
+
+type SummaryRow = Omit<ClosedTableOrderSummary, "customerName"> & OrderCustomerRow;
 
 interface ClosedOrdersPage {
   limit?: number;
@@ -53,12 +54,12 @@ export async function loadClosedTableOrderSummaries(
   if (!operating) return [];
   const { branchId } = operating;
   const since = startOfLocalDay(new Date(), -DAYS_TO_SETTLE_AN_OVERPAYMENT).toISOString();
-  const toSettle = await db.getAllAsync<ClosedTableOrderSummary>(
+  const toSettle = await db.getAllAsync<SummaryRow>(
     `${SUMMARIES} WHERE (o.id IN ${ORDERS_WITH_PENDING} AND o.status NOT ${IS_OPEN_ORDER})
        OR (${IS_OVERPAID_SINCE}) ${LAST_CLOSED_FIRST}`,
     [branchId, branchId, since],
   );
-  const paidTables = await db.getAllAsync<ClosedTableOrderSummary>(
+  const paidTables = await db.getAllAsync<SummaryRow>(
     `${SUMMARIES} WHERE o.id IN (
        SELECT o.id FROM orders o JOIN dining_tables dining ON dining.id = o.table_id
        WHERE o.branch_id = ? AND o.status = 'paid' AND o.service_type = 'table' AND o.id NOT ${IN_LIST}
@@ -71,11 +72,6 @@ export async function loadClosedTableOrderSummaries(
       offset,
     ],
   );
-  if (offset > 0) return paidTables;
-  const names = await loadCustomerNames(
-    db,
-    toSettle.map(({ id }) => id),
-  );
-  const named = toSettle.map((bill) => ({ ...bill, customerName: names.get(bill.id) ?? bill.customerName }));
-  return [...named, ...paidTables];
+  const bills = offset > 0 ? paidTables : [...toSettle, ...paidTables];
+  return bills.map((bill) => ({ ...bill, customerName: orderCustomerName(bill) }));
 }

@@ -1,11 +1,7 @@
-import {
-  readCustomerNameFromPublicOrderNote,
-  readDeliveryNotes,
-  readPublicOrderIdFromNote,
-} from "#src/customers/rules/publicOrderNote.ts";
+import { readDeliveryNotes, readPublicOrderIdFromNote } from "#src/customers/rules/publicOrderNote.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { orderContactId } from "#src/store/database/orderContact.ts";
 import { WAS_SENT } from "#src/store/database/statusSql.ts";
+import { type OrderCustomerRow, orderCustomerName } from "../../rules/orderCustomer.ts";
 import { formatOrderFolio } from "../../rules/orderFolio.ts";
 import type {
   DeliveryOrderSummary,
@@ -13,6 +9,7 @@ import type {
   TakeoutOrderSummary,
 } from "../../rules/orderSummaries.ts";
 import { type DeliveryStatus, resolveDeliveryStatus } from "../../rules/pedidos/deliveryOrderRules.ts";
+import { CUSTOMER_COLUMNS, CUSTOMER_JOINS } from "../customerNames.ts";
 import { HAS_DISH_IN_KITCHEN, IS_BILL, OWN_OPEN_ORDERS, PLATFORM_ORDERS_IN_KITCHEN } from "./openBills.ts";
 
 /** The status picks the row's one button: it is `open` while a line is unsent, and no longer once all were sent. */
@@ -23,27 +20,18 @@ const SUMMARY_COLUMNS = `o.id, o.opened_at AS openedAt, o.total,
   (SELECT COALESCE(SUM(quantity), 0) FROM order_lines
    WHERE order_id = o.id AND status <> 'cancelled') AS itemCount`;
 
-const ORDERS_AND_CUSTOMERS = `orders o INDEXED BY idx_orders_own_open
-  LEFT JOIN customers customer ON customer.id = ${orderContactId("o")}`;
+const ORDERS_AND_CUSTOMERS = `orders o INDEXED BY idx_orders_own_open ${CUSTOMER_JOINS}`;
 
 const OPEN_IN_BRANCH = `o.branch_id = ? AND ${OWN_OPEN_ORDERS}`;
 
 const NEWEST_FIRST = "ORDER BY o.opened_at DESC, o.rowid DESC";
 
-type TakeoutRow = Omit<TakeoutOrderSummary, "folio" | "publicOrderId" | "customerName"> & {
-  folio: number | null;
-  note: string | null;
-  customerName: string | null;
-};
+type SummaryRow<Summary extends TakeoutOrderSummary | DeliveryOrderSummary> = OrderCustomerRow &
+  Omit<Summary, "folio" | "publicOrderId" | "customerName"> & { folio: number | null };
 
-type DeliveryRow = Omit<
-  DeliveryOrderSummary,
-  "folio" | "publicOrderId" | "notes" | "deliveryStatus" | "takenElsewhere"
-> & {
-  folio: number | null;
+type DeliveryRow = Omit<SummaryRow<DeliveryOrderSummary>, "notes" | "deliveryStatus" | "takenElsewhere"> & {
   storedStatus: DeliveryStatus | null;
   isInKitchen: number;
-  note: string | null;
   notes: string | null;
 };
 
@@ -52,19 +40,18 @@ export async function loadOpenTakeoutOrderSummaries(
   db: SqlHandle,
   branchId: string,
 ): Promise<TakeoutOrderSummary[]> {
-  const rows = await db.getAllAsync<TakeoutRow>(
-    `SELECT ${SUMMARY_COLUMNS}, o.subtotal, o.folio, o.note,
-       o.customer_id AS customerId, customer.name AS customerName
+  const rows = await db.getAllAsync<SummaryRow<TakeoutOrderSummary>>(
+    `SELECT ${SUMMARY_COLUMNS}, ${CUSTOMER_COLUMNS}, o.subtotal, o.folio, o.customer_id AS customerId
      FROM ${ORDERS_AND_CUSTOMERS}
      WHERE ${OPEN_IN_BRANCH} AND o.service_type <> 'delivery' AND o.table_id IS NULL
        AND (o.status = 'open' OR ${IS_BILL}) ${NEWEST_FIRST}`,
     branchId,
   );
-  return rows.map(({ note, ...order }) => ({
+  return rows.map((order) => ({
     ...order,
     folio: formatOrderFolio(order.folio, order.id),
-    publicOrderId: readPublicOrderIdFromNote(note),
-    customerName: order.customerName || readCustomerNameFromPublicOrderNote(note),
+    publicOrderId: readPublicOrderIdFromNote(order.note),
+    customerName: orderCustomerName(order),
   }));
 }
 
@@ -77,27 +64,26 @@ export async function loadOpenDeliveryOrderSummaries(
   branchId: string,
 ): Promise<DeliveryOrderSummary[]> {
   const rows = await db.getAllAsync<DeliveryRow>(
-    `SELECT ${SUMMARY_COLUMNS}, o.subtotal, o.folio, delivery.delivery_status AS storedStatus,
-       ${HAS_DISH_IN_KITCHEN} AS isInKitchen,
+    `SELECT ${SUMMARY_COLUMNS}, ${CUSTOMER_COLUMNS}, o.subtotal, o.folio,
+       delivery.delivery_status AS storedStatus, ${HAS_DISH_IN_KITCHEN} AS isInKitchen,
        COALESCE(delivery.customer_id, o.customer_id) AS customerId,
-       COALESCE(delivery.customer_name, customer.name, '') AS customerName,
        COALESCE(delivery.phone, customer.phone, '') AS phone,
        COALESCE(delivery.address, customer.address, '') AS address,
-       o.note, delivery.notes, delivery.driver_user_id AS driverUserId, driver.display_name AS driverName
+       delivery.notes, delivery.driver_user_id AS driverUserId, driver.display_name AS driverName
      FROM ${ORDERS_AND_CUSTOMERS}
-     LEFT JOIN order_delivery_details delivery ON delivery.order_id = o.id
      LEFT JOIN users driver ON driver.id = delivery.driver_user_id
      WHERE ${OPEN_IN_BRANCH} AND o.service_type = 'delivery'
        AND ((o.status = 'open' AND delivery.order_id IS NOT NULL) OR ${IS_BILL}) ${NEWEST_FIRST}`,
     branchId,
   );
-  return rows.map(({ note, notes, storedStatus, isInKitchen, ...order }) => ({
+  return rows.map(({ notes, storedStatus, isInKitchen, ...order }) => ({
     ...order,
     folio: formatOrderFolio(order.folio, order.id),
     deliveryStatus: resolveDeliveryStatus(order.status, storedStatus, isInKitchen === 1),
     takenElsewhere: storedStatus === null,
     notes: readDeliveryNotes(notes),
-    publicOrderId: readPublicOrderIdFromNote(notes ?? note),
+    publicOrderId: readPublicOrderIdFromNote(notes ?? order.note),
+    customerName: orderCustomerName(order),
   }));
 }
 
