@@ -5,14 +5,14 @@ import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import type { Workspace } from "#src/store/rules/workspace.ts";
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
-import { loadQrOrders, resolveQrOrder } from "../../api/qrOrdersClient.ts";
+import { loadPendingQrOrders, loadQrOrders, resolveQrOrder } from "../../api/qrOrdersClient.ts";
 import { AlreadyAnsweredError, ORDER_ALREADY_IMPORTED, QR_ORDER_ANSWERED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON } from "../../rules/publicOrders.ts";
 import type { QrOrder, QrOrderMode } from "../../rules/tableRequests.ts";
 import { acceptGuestOrder } from "./acceptGuestOrder.ts";
 import { findBillOfQrOrder, rememberQrOrder } from "./importedQrOrders.ts";
 import { type AddItem, addRequestedLines, sharedOrderId } from "./requestedLines.ts";
-import { assertQrOrderIsPending } from "./stillPending.ts";
+import { assertIsPending } from "./stillPending.ts";
 
 interface QrOrderAcceptance {
   db: LocalDatabase;
@@ -82,7 +82,7 @@ function withGuestNote({ lines, customerNote }: QrOrder): QrOrder["lines"] {
 }
 
 export async function acceptQrOrderIfPending(input: QrOrderAcceptance): Promise<{ orderId: string }> {
-  await assertQrOrderIsPending(input.order.id);
+  await assertIsPending(input.order.id, loadPendingQrOrders, QR_ORDER_ANSWERED);
   return acceptQrOrderIntoLocalOrder(input);
 }
 
@@ -110,7 +110,7 @@ export function acceptQrOrder({
 }
 
 export async function rejectQrOrder(db: LocalDatabase, order: QrOrder): Promise<void> {
-  await assertQrOrderIsPending(order.id);
+  await assertIsPending(order.id, loadPendingQrOrders, QR_ORDER_ANSWERED);
   const isOnBill = (await findBillOfQrOrder(db, order)) && (await hasGuestLines(db, order.id));
   if (isOnBill) throw new Error(ORDER_ALREADY_IMPORTED);
   await resolveQrOrder(order.id, "rejected", POS_REJECTION_REASON);

@@ -3,12 +3,13 @@ import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import {
   acceptCustomerOrder,
   loadCustomerOrders,
+  loadPendingCustomerOrders,
   rejectCustomerOrder,
 } from "../../api/customerOrdersClient.ts";
 import { acceptGuestOrder } from "../../data/incoming/acceptGuestOrder.ts";
 import { findImportedOrder, type ImportedOrder } from "../../data/incoming/importedOrders.ts";
 import { importPublicCustomerOrderIntoLocalOrder } from "../../data/incoming/publicOrderImport.ts";
-import { assertOnlineOrderIsPending } from "../../data/incoming/stillPending.ts";
+import { assertIsPending } from "../../data/incoming/stillPending.ts";
 import { ONLINE_ORDER_ANSWERED, ORDER_ALREADY_IMPORTED } from "../../rules/orderAnswers.ts";
 import { POS_REJECTION_REASON, type PublicCustomerOrder } from "../../rules/publicOrders.ts";
 import { recountPendingOnlineOrders } from "./usePendingOnlineOrdersCount.ts";
@@ -29,7 +30,7 @@ export async function acceptOnlineOrder(order: PublicCustomerOrder): Promise<Imp
 
 export async function rejectOnlineOrder(orderId: string): Promise<void> {
   try {
-    await assertOnlineOrderIsPending(orderId);
+    await assertIsPending(orderId, loadPendingCustomerOrders, ONLINE_ORDER_ANSWERED);
     if (await findImportedOrder(await getLocalDatabase(), orderId)) throw new Error(ORDER_ALREADY_IMPORTED);
     await rejectCustomerOrder(orderId, POS_REJECTION_REASON);
   } finally {
