@@ -5,7 +5,6 @@ import { processPendingPrintJobs } from "../data/printJobAgent.ts";
 import { hasStalePrintJobs } from "../data/printQueue.ts";
 import { explainPrintError } from "../rules/jobs/printErrorText.ts";
 import { findPrintTrouble } from "../rules/jobs/printJobs.ts";
-import { offerBluetoothSetupAndRetry } from "./bluetooth/bluetoothSetupRetry.ts";
 
 const TOO_LATE =
   "Hay tickets que esperaron más de media hora y ya no se imprimieron. Un gerente puede reintentarlos en Impresoras.";
@@ -25,7 +24,6 @@ async function printAll(db: LocalDatabase): Promise<string | null> {
   const tooLate = await hasStalePrintJobs(db);
   const run = await processPendingPrintJobs(db, { limit: Number.POSITIVE_INFINITY });
   const failure = findPrintTrouble(run);
-  if (!failure) return tooLate ? TOO_LATE : null;
-  const offer = await offerBluetoothSetupAndRetry(db, run);
-  return offer.status === "none" ? explainPrintError(failure.error) : offer.message;
+  if (failure) return explainPrintError(failure.error);
+  return tooLate ? TOO_LATE : null;
 }

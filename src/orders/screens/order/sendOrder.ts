@@ -62,7 +62,7 @@ async function warnAboutPrinting(
   const offer = run && (await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] }));
   const stations = await loadStationsAwaitingTicket(db, orderId, sentSince);
   if (stations.length === 0) return;
-  const warning = offer && offer.status !== "none" ? offer.message : PRINTER_SILENT;
+  const warning = offer?.message ?? PRINTER_SILENT;
   await showAlert("Comanda enviada", warning + (await describeWhomToTell(db, orderId, stations)));
 }
 

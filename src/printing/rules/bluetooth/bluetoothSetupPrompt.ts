@@ -8,7 +8,7 @@ export interface BluetoothSetupGroup extends BluetoothSetupNeed {
 
 /** What came of offering to pair the printers that a run found unprepared. */
 export type BluetoothSetupOffer =
-  | { status: "none" }
+  | { status: "none"; message?: undefined }
   | { status: "declined" | "pairing_failed"; message: string }
   | { status: "retried"; message: string; retry: PrintRunResult };
 

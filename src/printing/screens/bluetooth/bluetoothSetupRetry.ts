@@ -21,7 +21,8 @@ const RETRY_FAILED = "La impresora se vinculó, pero no se pudo reintentar la im
 
 /**
  * Offers to pair the printers that a run found unprepared, and prints their jobs again. Never rejects.
- * With `none` nothing was shown, and the caller reports the run in its own words.
+ * Without a message nothing was shown, and the caller reports the run in its own words: on the desktop always, since
+ * Windows pairs its printers.
  */
 export async function offerBluetoothSetupAndRetry(
   db: LocalDatabase,

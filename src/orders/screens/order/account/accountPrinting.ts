@@ -21,8 +21,8 @@ export async function printAccount(db: LocalDatabase, orderId: string): Promise<
   const jobId = await queueAccountTicketPrint(db, { orderId, selfInvoiceUrl: "" });
   const oldestJobs = { limit: 3, printerOfJob: jobId };
   const run = await processPendingPrintJobs(db, oldestJobs);
-  const offer = await offerBluetoothSetupAndRetry(db, run, oldestJobs);
-  if (offer.status !== "none") return offer.message;
+  const { message } = await offerBluetoothSetupAndRetry(db, run, oldestJobs);
+  if (message) return message;
 
   const job = await loadPrintJobState(db, jobId);
   if (job?.status === "printed") {
@@ -48,8 +48,8 @@ export async function printKitchenNotice(
     if (!notice) return successNotice("");
     const own = { printerOfJob: notice.id };
     const run = await printKitchenTickets(db, own);
-    const offer = await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"], ...own });
-    if (offer.status !== "none") return { tone: "warning", text: offer.message };
+    const { message } = await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"], ...own });
+    if (message) return { tone: "warning", text: message };
 
     const job = await loadPrintJobState(db, notice.id);
     if (job?.status === "printed") return successNotice(`Se mando comanda de ${label} a cocina.`);
