@@ -9,7 +9,7 @@ import { useIsFocused, useVisitNotice } from "#src/ui/navigation/screenHooks.ts"
 import { getDefaultBranchId } from "../../rules/reachableBranches.ts";
 import { useAdminPinSession } from "../authorization/useAdminPinSession.ts";
 import { goToPinScreen } from "../pinScreenNavigation.ts";
-import { useRowActions } from "./useRowActions.ts";
+import { useAdminRowActions } from "./useAdminRowActions.ts";
 
 /** Who is administering which restaurant. */
 export interface AdminScope {
@@ -72,7 +72,7 @@ export function useAdminScreen(options: AdminScreenOptions = {}) {
     pinPrompt,
     notice,
     setNotice,
-    ...useRowActions(setNotice),
+    ...useAdminRowActions(setNotice),
   };
 }
 

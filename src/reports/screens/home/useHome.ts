@@ -5,13 +5,13 @@ import {
   rejectOnlineOrder,
 } from "#src/customers/screens/onlineOrders/decideOnlineOrder.ts";
 import { usePendingOnlineOrders } from "#src/customers/screens/onlineOrders/usePendingOnlineOrders.ts";
-import { errorMessage } from "#src/lib/errorMessage.ts";
+import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
+import { useRowAction } from "#src/orders/screens/service/useRowAction.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { loadLocalSyncStatus } from "#src/sync/data/outbox/syncStatus.ts";
 import { syncLocalChangesWithBackend } from "#src/sync/data/syncRun.ts";
 import { subscribeToSyncChanges } from "#src/sync/data/syncStall.ts";
 import type { LocalSyncStatus } from "#src/sync/rules/status/localSyncStatus.ts";
-import { useBusyRows } from "#src/ui/hooks/useBusyRows.ts";
 import { type Load, useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { EMPTY_HOME, type HomeData, loadHomeData } from "./homeData.ts";
@@ -66,30 +66,23 @@ function useOnlineOrders({ data, reload }: Load<HomeData>, enabled: boolean) {
   const pending = usePendingOnlineOrders(enabled && data !== undefined, [data], {
     onFocus: false,
   });
-  const [notice, setNotice] = useVisitNotice<string | null>(null);
-  const { busyId: busyOrderId, runForRow } = useBusyRows();
+  const [notice, setNotice] = useVisitNotice<ActionNotice | null>(null);
+  const answer = useRowAction(setNotice, reload);
 
-  function decide(orderId: string, send: () => Promise<unknown>, texts: typeof ACCEPTANCE) {
-    return runForRow(orderId, async () => {
-      try {
-        await send();
-        setNotice(texts.done);
-        pending.update((orders) => orders.filter((order) => order.id !== orderId));
-        await reload();
-      } catch (failure) {
-        setNotice(errorMessage(failure, texts.failed));
-        // Another device may have answered it.
-        void pending.reload();
-      }
+  function decide(orderId: string, send: () => Promise<unknown>, { done, failed }: typeof ACCEPTANCE) {
+    return answer.run(orderId, failed, async () => {
+      await send();
+      pending.update((orders) => orders.filter((order) => order.id !== orderId));
+      return successNotice(done);
     });
   }
 
   return {
-    notice,
+    notice: notice?.text,
     dismissNotice: () => setNotice(null),
     orders: pending.data ?? null,
     error: pending.error,
-    busyOrderId,
+    busyOrderId: answer.busyId,
     onAccept: (order: PublicCustomerOrder) => decide(order.id, () => acceptOnlineOrder(order), ACCEPTANCE),
     onReject: (orderId: string) => decide(orderId, () => rejectOnlineOrder(orderId), REJECTION),
   };

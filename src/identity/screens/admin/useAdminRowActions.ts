@@ -13,7 +13,7 @@ interface RowAction {
 }
 
 /** The actions on a list's rows, each with its question before and its way to report a failure. */
-export function useRowActions(setNotice: (notice: string) => void) {
+export function useAdminRowActions(setNotice: (notice: string) => void) {
   const { runForRow, isBusy } = useBusyRows();
 
   async function runRowAction({ id, confirm, failureTitle, run }: RowAction): Promise<void> {
