@@ -38,7 +38,7 @@ export interface WorkspaceOrganization {
   country: string;
   currency: string;
   timezone: string;
-  /** Stored, like the next field, but not read back: the cash rules read them from the table. */
+  /** Stored, like the next field, but not read back: an order's folio and the automatic corte ask the table. */
   businessDayCutoffHour?: number | null;
   cashAutoCloseEnabled?: boolean | null;
 }
