@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import { expect, type Locator, type Page } from "@playwright/test";
 import { DEMO, demoId } from "#dev/demo/demoRestaurant.ts";
 import { productExtras } from "#dev/server/catalog/productExtras.ts";
+import { requireById } from "#dev/server/http/errors.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { card, fill, openModule, press, sheet } from "./drivers/backoffice.ts";
 import { menuAdmin } from "./drivers/catalog.ts";
@@ -177,12 +178,24 @@ test("a category created as unavailable ends so, and only an empty one is delete
   expect(writesTo(server).filter((call) => call.startsWith("DELETE"))).toHaveLength(1);
 });
 
-test("the product sheets send nothing that is invalid, and a tick moves no row", async ({
+test("the product sheets send nothing that is invalid, and neither a late cost nor a tick moves a row", async ({
   device,
   server,
 }) => {
   const { page } = device;
+  const boxOfGringa = () => card(page, "Gringa").boundingBox();
+  server.edit(DEMO.organizationId, ({ menuItems }) =>
+    Object.assign(requireById(menuItems, demoId("item", "Tacos al pastor"), "Faltan los tacos."), {
+      price: 3000,
+    }),
+  );
+  const costs = server.faults.holdReply("GET /v1/admin/costeo/");
   const menu = await openMenu(device, server, "Productos");
+  const withoutCosts = await boxOfGringa();
+  costs.release();
+  await expect(card(page, "Tacos al pastor")).toContainText("Margen bajo");
+  expect(await boxOfGringa()).toEqual(withoutCosts);
+
   await press(card(page, "Gringa"), "Editar");
   const form = sheet(page, "Editar producto");
   await expect(form.getByRole("button", { name: "Cocina", pressed: true })).toBeVisible();
@@ -195,9 +208,9 @@ test("the product sheets send nothing that is invalid, and a tick moves no row",
   await press(form, "Cancelar");
 
   await card(page, "Gringa").hover();
-  const before = await card(page, "Gringa").boundingBox();
+  const unticked = await boxOfGringa();
   await menu.select("Gringa");
-  expect(await card(page, "Gringa").boundingBox()).toEqual(before);
+  expect(await boxOfGringa()).toEqual(unticked);
   await press(page, "Editar en lote", "Aplicar");
   const bulk = sheet(page, "Editar en lote");
   await expect(bulk.getByRole("alert")).toHaveText("Captura al menos un cambio (categoría, precio o tasa).");
