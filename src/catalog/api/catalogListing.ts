@@ -30,15 +30,14 @@ export async function listWholeAdminMenu(
   return (await gatherPages("productos", fetchPage)).items;
 }
 
-/** The categories of every branch; they are never paged, and the products stay behind. */
+/** The categories of every branch, on sale or not; they are never paged, and the products stay behind. */
 export async function listAdminCategories(options: AdminApiOptions): Promise<AdminCatalogCategory[]> {
-  return (await listAdminCatalog({ params: { pageSize: 1 }, ...options })).categories;
+  return (await listAdminCatalog({ params: { status: "all", pageSize: 1 }, ...options })).categories;
 }
 
-/** A category as it is now, on sale or not. */
+/** A category as it is now. */
 export async function getAdminCategory(id: string, options: AdminApiOptions): Promise<AdminCatalogCategory> {
-  const { categories } = await listAdminCatalog({ params: { status: "all", pageSize: 1 }, ...options });
-  return requireListed(categories, id);
+  return requireListed(await listAdminCategories(options), id);
 }
 
 export function listAdminCatalog({
