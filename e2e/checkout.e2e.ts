@@ -94,7 +94,7 @@ test("a discounted bill is split over a transfer, a gift card and cash", async (
   await device.sql("UPDATE gift_cards SET current_balance = 6000, sync_status = 'pending' RETURNING id");
   await serveAndCharge(page, "4", "Tacos al pastor", "Guacamole", "Queso fundido", "Agua de horchata");
 
-  await press(page, "Aplicar Vecinos 10%");
+  await button(page, "Aplicar Vecinos 10%").dblclick();
   await expect(card(page, "Saldo pendiente")).toContainText("$297");
   await selectLines(page, "1x Tacos al pastor");
   await pay(page, { method: "Transferencia", reference: "SPEI 4471" });

@@ -3,6 +3,7 @@ import { MXN } from "#src/lib/money.ts";
 import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Muted, SectionLabel, Text } from "#src/ui/display/Text.tsx";
+import { useAction } from "#src/ui/hooks/useAction.ts";
 import { Divider, Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { getOrderDiscountActionLabel } from "../../../rules/charge/chargeActionRules.ts";
 import { orderDiscountEditor } from "../../../rules/charge/chargeEditors.ts";
@@ -56,6 +57,8 @@ function PromotionRow({
   promotion: EngagementPromotion;
   locked: boolean;
 }) {
+  // Its own, so that the button says that it is at work: a double click must not give the promotion twice.
+  const { busy, run } = useAction();
   const { promotionDiscount } = offerPromotion(charge.bill.order, promotion);
   const value = promotion.type === "percent_order" ? `${promotion.value}%` : MXN(promotion.value);
   return (
@@ -70,7 +73,8 @@ function PromotionRow({
         label="Aplicar"
         accessibilityLabel={`Aplicar ${promotion.name}`}
         disabled={locked || promotionDiscount <= 0}
-        onPress={() => charge.applyPromotion(charge.bill.order, promotion)}
+        busy={busy}
+        onPress={() => run(() => charge.applyPromotion(charge.bill.order, promotion))}
       />
     </Row>
   );
