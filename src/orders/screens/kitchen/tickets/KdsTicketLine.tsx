@@ -52,12 +52,7 @@ export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServ
         </Mono>
         <Stack gap={3} align="start" grow>
           <Row wrap gap={6} align="start" style={{ alignSelf: "stretch" }}>
-            <Text
-              size={sizes.name}
-              weight={700}
-              grow
-              style={{ lineHeight, textWrap: "balance", whiteSpace: "pre-line" }}
-            >
+            <Text size={sizes.name} weight={700} grow style={{ lineHeight, textWrap: "balance" }}>
               {line.kitchenName}
             </Text>
             <span className={styles.lineStatus} style={{ height: lineHeight }}>
