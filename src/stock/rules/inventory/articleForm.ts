@@ -1,6 +1,5 @@
 import { formValidation, isBlank, isLongerThan } from "#src/lib/formValidation.ts";
 import { centsToDecimalText } from "#src/lib/money.ts";
-import { formatQuantity } from "../stockTexts.ts";
 import { moneyToCents, parseQuantity, readCents, readPlainNumber, readQuantity } from "../typedNumbers.ts";
 import type { AdminInventoryItem, AdminInventoryItemInput } from "./adminInventoryRecords.ts";
 
@@ -106,13 +105,6 @@ export function itemFormToChanges(
 
 export function itemFormToInput(form: AdminInventoryItemForm): AdminInventoryItemInput {
   return { ...itemFormToChanges(form), stockQuantity: parseQuantity(form.stockQuantity, ZERO_ALLOWED) };
-}
-
-/** "1 costal = 25 kg": a sack whose content was left out would come in as one kilo. */
-export function describeYield(form: AdminInventoryItemForm): string | null {
-  const factor = yieldFactorOf(form);
-  if (isBlank(form.purchaseUnitCode) || factor <= 0) return null;
-  return `1 ${form.purchaseUnitCode} = ${formatQuantity(factor)} ${form.unitCode}`;
 }
 
 function yieldFactorOf({ yieldFactor }: AdminInventoryItemForm): number {

@@ -7,11 +7,7 @@ import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import type { Form } from "#src/ui/hooks/useForm.ts";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import type { AdminInventoryUnit } from "../../rules/inventory/adminInventoryRecords.ts";
-import {
-  type AdminInventoryItemForm,
-  describeYield,
-  MAX_ARTICLE_NAME_LENGTH,
-} from "../../rules/inventory/articleForm.ts";
+import { type AdminInventoryItemForm, MAX_ARTICLE_NAME_LENGTH } from "../../rules/inventory/articleForm.ts";
 import { unitPickerLabel } from "../../rules/inventory/unitCatalog.ts";
 import styles from "../stock.module.css";
 import { UnitPickerField } from "./unitPicker.tsx";
@@ -131,7 +127,6 @@ function YieldBox({ form, units, onPick }: ArticleFieldsProps) {
         inputMode="decimal"
         placeholder="1"
         maxLength={12}
-        hint={describeYield(form.values)}
         {...form.text("yieldFactor")}
       />
     </Stack>
