@@ -18,7 +18,7 @@ import { mapKitchenTicketRows, mapOrderLineRows } from "../../rules/posRowMapper
 import type { KitchenTicketRow } from "../../rules/posRows.ts";
 import { loadCustomerNames } from "../customerNames.ts";
 import { loadLineComboComponentRows, loadLineModifierRows, loadLineRowsOfOrders } from "../lines/lineRows.ts";
-import { IS_LINE_OF_TICKET, IS_PAID_UNCOOKED } from "./ticketLinesSql.ts";
+import { IS_LINE_OF_TICKET, IS_PAID_AHEAD, IS_PAID_UNCOOKED } from "./ticketLinesSql.ts";
 
 /** The instant to time the tickets against, alone or with the areas to show (none means all). */
 type KdsTimeOptions = string | { now?: string; preparationAreaIds?: readonly string[] };
@@ -124,8 +124,11 @@ async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenVie
     customerName: customerNames.get(ticket.orderId) ?? "",
     customerNote: readCustomerNoteFromPublicOrderNote(orderNotes.get(ticket.orderId)),
   }));
-  const shown = buildKdsTickets(named, lines, lineIds, view.now);
-  return list.paidWithinMs ? shown.map(asSeenByCook) : shown;
+  if (!list.paidWithinMs) return buildKdsTickets(named, lines, lineIds, view.now);
+  // The stored status says only that it is paid for.
+  const uncooked = lines.map((line) => (line.readyAt ? line : { ...line, status: "sent" as const }));
+  const paid = buildKdsTickets(named, uncooked, lineIds, view.now);
+  return paid.filter(({ status }) => status !== "served").map(asSeenByCook);
 }
 
 function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view: KitchenView) {
@@ -156,7 +159,7 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
         WHERE o.id = ticket.order_id) AS opened_by_display_name,
        (SELECT note FROM orders WHERE id = ticket.order_id) AS order_note,
        (SELECT json_group_array(line.id) FROM order_lines line
-        WHERE ${IS_LINE_OF_TICKET} ${list.paidWithinMs ? `AND ${IS_PAID_UNCOOKED}` : ""}) AS line_ids
+        WHERE ${IS_LINE_OF_TICKET} ${list.paidWithinMs ? `AND ${IS_PAID_AHEAD}` : ""}) AS line_ids
      FROM kitchen_tickets ticket ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
     params,
   );
@@ -176,10 +179,11 @@ async function loadKitchenLines(
   return mapOrderLineRows(lineRows, modifiers, [], [], components);
 }
 
-/** Its lines say only that they are paid for. */
+/** What is ready keeps its place while others of its ticket are not. */
 function asSeenByCook(ticket: KdsTicket): KdsTicket {
-  const [status, ofLine] = ticket.startedAt
-    ? (["cooking", "in_preparation"] as const)
-    : (["new", "sent"] as const);
-  return { ...ticket, status, lines: ticket.lines.map((line) => ({ ...line, status: ofLine })) };
+  if (!ticket.startedAt) return ticket;
+  const lines = ticket.lines.map((line) =>
+    line.status === "sent" ? { ...line, status: "in_preparation" as const } : line,
+  );
+  return { ...ticket, status: "cooking", lines };
 }

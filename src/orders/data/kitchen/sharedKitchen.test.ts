@@ -64,13 +64,16 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
 
     await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");
     expect(await display(kitchen)).toBe("cooking in_preparation in_preparation");
+    // What is ready keeps its place, or the cook's next tap would find another dish there.
     await markKitchenTicketLineReady(kitchen.db, ticketId, pastor);
-    expect(await display(kitchen)).toBe("cooking in_preparation");
+    expect(await display(kitchen)).toBe("cooking served in_preparation");
     // The till's copy, which lacks the marks, arrives once more before they leave.
     await updateById(till.db, "orders", orderId, { note: "Sin bolsa", sync_status: "pending" });
     await till.push();
     await settle(kitchen, till);
-    expect([await display(till), await display(kitchen)]).toEqual(Array(2).fill("cooking in_preparation"));
+    expect([await display(till), await display(kitchen)]).toEqual(
+      Array(2).fill("cooking served in_preparation"),
+    );
 
     await updateKitchenTicketStatus(kitchen.db, ticketId, "ready");
     await settle(kitchen, till);

@@ -7,9 +7,9 @@ export const IS_LINE_OF_TICKET = `line.order_id = ticket.order_id
   AND (line.preparation_area_id = ticket.preparation_area_id
     OR (line.preparation_area_id IS NULL AND line.station = ticket.station))`;
 
-/**
- * A takeout that is paid in advance counts as served, and is still to be cooked. This is a condition on a line alone, in
- * parentheses.
- */
-export const IS_PAID_UNCOOKED = `(status = 'served' AND ready_at IS NULL
-  AND served_at = (SELECT closed_at FROM orders WHERE id = order_id AND status = 'paid'))`;
+/** Paid for before it was handed over, which counts as served. A condition on a line alone, as is the next. */
+export const IS_PAID_AHEAD = `(status = 'served'
+  AND served_at >= (SELECT closed_at FROM orders WHERE id = order_id AND status = 'paid'))`;
+
+/** A takeout that is paid in advance is still to be cooked. */
+export const IS_PAID_UNCOOKED = `(ready_at IS NULL AND ${IS_PAID_AHEAD})`;

@@ -37,7 +37,7 @@ export function nextKdsLineStep(
   line: OrderLineStatus,
 ): "ready" | "served" | null {
   if (line === "ready") return "served";
-  return isBeingCooked(ticket) ? "ready" : null;
+  return line !== "served" && isBeingCooked(ticket) ? "ready" : null;
 }
 
 function isBeingCooked(status: KitchenTicketStatus): boolean {
