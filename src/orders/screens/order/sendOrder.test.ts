@@ -8,6 +8,7 @@ import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.t
 import { setCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { setSyncStalled } from "#src/sync/data/syncStall.ts";
 import { dialogQueue } from "#src/ui/overlays/dialogs.ts";
+import { describeMissingPrinters } from "./missingPrinters.ts";
 import { sendOrderWithWarnings } from "./sendOrder.ts";
 
 const CANCELLATION = { reason: "Error", wasPrepared: false, authorizedByUserId: "user_manager" };
@@ -94,10 +95,11 @@ test("two orders that wait for one silent printer are both named", async () => {
     .toEqual(["Cocina (Mesa 1)", `Cocina (Para llevar · ${billNumber(takeout.orderId)})`]);
 });
 
-test("a station that reads its display is told in person while this device reaches no other", async () => {
+test("a station that reads its display is told in person only while this device reaches no other", async () => {
   const { db } = await createPrintingRestaurant();
-  await sendOrder(db, { tableId: "table_1" }, "item_beer");
+  const earlier = await sendOrder(db, { tableId: "table_1" }, "item_beer");
   await db.runAsync("UPDATE kitchen_tickets SET started_at = created_at");
+  expect(await describeMissingPrinters(db, earlier.orderId, "2020-01-01")).toBeNull();
   const { orderId } = await takeOrder(db, { tableId: "table_2" }, "item_beer");
 
   setSyncStalled(true);

@@ -5,15 +5,14 @@ import type { PrintRunResult } from "#src/printing/rules/jobs/printJobs.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { leaveOutDishesSentElsewhere } from "#src/sync/data/earlierSends.ts";
-import { isSyncStalled } from "#src/sync/data/syncStall.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
-import { loadStationsAwaitingTicket, type UnprintedStation } from "../../data/kitchen/kitchenNotices.ts";
+import { loadUnprintedStations } from "../../data/kitchen/kitchenNotices.ts";
 import { loadOrderLineRows } from "../../data/lines/lineRows.ts";
 import { loadStandingOrderRow } from "../../data/orderRows.ts";
 import { describeMissingDishes } from "../../rules/kitchen/missingDishes.ts";
 import type { OrderDetails, OrderLine } from "../../rules/orderRecords.ts";
-import { describeMissingPrinters } from "./missingPrinters.ts";
+import { describeMissingPrinters, mustBeTold } from "./missingPrinters.ts";
 
 const PRINTER_SILENT =
   "La orden se envio a cocina, pero una impresora no respondio. Revisa la cola de impresión de este equipo.";
@@ -30,7 +29,7 @@ export async function sendOrderWithWarnings(
   const sentSince = nowIso();
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId, leaveOutDishesSentElsewhere);
   void warnAboutMissingDishes(db, orderId, lines);
-  void warnAboutMissingPrinters(db, orderId);
+  void warnAboutMissingPrinters(db, orderId, sentSince);
   void warnAboutPrinting(db, orderId, sentSince, printing).catch(() =>
     showAlert("Comanda enviada", PRINTER_SILENT),
   );
@@ -46,12 +45,19 @@ async function warnAboutMissingDishes(
   if (warning) await showAlert("Comanda incompleta", warning);
 }
 
-async function warnAboutMissingPrinters(db: LocalDatabase, orderId: string): Promise<void> {
-  const warning = await describeMissingPrinters(db, orderId).catch(() => null);
+async function warnAboutMissingPrinters(
+  db: LocalDatabase,
+  orderId: string,
+  sentSince: string,
+): Promise<void> {
+  const warning = await describeMissingPrinters(db, orderId, sentSince).catch(() => null);
   if (warning) await showAlert("Comanda enviada", warning);
 }
 
-/** Goes by the order's own tickets, since one run may have tried those of several orders. */
+/**
+ * Goes by the order's own tickets, since one run may have tried those of several orders, and names the order, since a
+ * silent printer is given up only after seconds.
+ */
 async function warnAboutPrinting(
   db: LocalDatabase,
   orderId: string,
@@ -60,20 +66,11 @@ async function warnAboutPrinting(
 ): Promise<void> {
   const run = await printing.catch(() => null);
   const offer = run && (await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] }));
-  const stations = await loadStationsAwaitingTicket(db, orderId, sentSince);
-  if (stations.length === 0) return;
-  const warning = offer?.message ?? PRINTER_SILENT;
-  await showAlert("Comanda enviada", warning + (await describeWhomToTell(db, orderId, stations)));
-}
-
-/** Names the order, since a silent printer is given up only after seconds. */
-async function describeWhomToTell(
-  db: LocalDatabase,
-  orderId: string,
-  stations: readonly UnprintedStation[],
-): Promise<string> {
-  const unaware = stations.filter(({ hasReader }) => isSyncStalled() || !hasReader);
-  if (unaware.length === 0) return "";
-  const names = joinNames(unaware.map(({ station }) => station));
-  return ` Avisa en persona: ${names} (${await loadOrderPlace(db, orderId)}).`;
+  const waiting = (await loadUnprintedStations(db, orderId, sentSince)).filter(
+    ({ hasPrinter }) => hasPrinter,
+  );
+  if (waiting.length === 0) return;
+  const unaware = joinNames(waiting.filter(mustBeTold).map(({ station }) => station));
+  const whomToTell = unaware && ` Avisa en persona: ${unaware} (${await loadOrderPlace(db, orderId)}).`;
+  await showAlert("Comanda enviada", (offer?.message ?? PRINTER_SILENT) + whomToTell);
 }

@@ -58,7 +58,7 @@ export async function printKitchenNotice(
       const whomToTell = `Avisa en persona: ${notice.station} (${place} · ${notice.dish}).`;
       return dangerNotice(`La comanda de ${label} quedo en cola: la impresora no respondio. ${whomToTell}`);
     }
-    const unprinted = await describeMissingPrinters(db, notice.order_id);
+    const unprinted = await describeMissingPrinters(db, notice.order_id, notice.created_at);
     return unprinted ? dangerNotice(unprinted) : successNotice("");
   } catch (error) {
     return dangerNotice(
