@@ -1,6 +1,30 @@
 import { DAY_MS } from "#src/lib/dates.ts";
 import { NOTHING_TO_COOK, type PrintJobRow } from "#src/printing/rules/jobs/printJobs.ts";
-import type { SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { OrderRow } from "../../rules/orderRecords.ts";
+import type { OrderLineRow } from "../../rules/posRows.ts";
+import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+
+/**
+ * Tells the kitchen of a change to a dish that it has. It bears the instant of the change's audit event, by which
+ * `findKitchenNotice` knows it.
+ */
+export async function enqueueKitchenNotice(
+  tx: LocalTransaction,
+  order: OrderRow,
+  line: OrderLineRow,
+  change: { correction: object } | { cancellation: object },
+  createdAt: string,
+): Promise<void> {
+  const payload = {
+    station: line.station,
+    preparationAreaId: line.preparation_area_id,
+    preparationAreaName: line.preparation_area_name,
+    dishSentAt: line.sent_at,
+    ...change,
+  };
+  await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });
+}
 
 interface KitchenNotice extends Pick<PrintJobRow, "id" | "printer_id" | "created_at"> {
   order_id: string;
@@ -10,7 +34,7 @@ interface KitchenNotice extends Pick<PrintJobRow, "id" | "printer_id" | "created
 
 const STATION_OF_JOB = "COALESCE(payload ->> '$.preparationAreaName', 'Cocina')";
 
-/** The kitchen's ticket of a line's last change, which bears its instant; null when the kitchen was not sent any. */
+/** The kitchen's ticket of a line's last change; null when the kitchen was not sent any. */
 export function findKitchenNotice(db: SqlHandle, lineId: string): Promise<KitchenNotice | null> {
   return db.getFirstAsync<KitchenNotice>(
     `SELECT job.id, job.order_id, job.printer_id, job.created_at, ${STATION_OF_JOB} AS station, line.name AS dish

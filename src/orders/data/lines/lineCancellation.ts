@@ -8,10 +8,9 @@ import type { LocalDatabase, LocalTransaction } from "#src/store/database/localD
 import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { assertOrderIsNotPaid } from "../../rules/orderGuards.ts";
-import type { OrderRow } from "../../rules/orderRecords.ts";
 import { mapNames } from "../../rules/posRowMappers.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
-import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { enqueueKitchenNotice } from "../kitchen/kitchenNotices.ts";
 import { serveFinishedTickets } from "../kitchen/serving.ts";
 import { auditOrderChange } from "../orderAudit.ts";
 import { loadOrderRow } from "../orderRows.ts";
@@ -59,7 +58,10 @@ export async function cancelOrderLineWithReason(db: LocalDatabase, input: LineCa
       metadata: { orderId: order.id, amount, product: line.name, wasPrepared },
       createdAt: now,
     });
-    if (wasInKitchen && line.requires_preparation !== 0) await noticeToKitchen(tx, order, line, reason, now);
+    if (wasInKitchen && line.requires_preparation !== 0) {
+      const cancellation = await describeCancellation(tx, line, reason);
+      await enqueueKitchenNotice(tx, order, line, { cancellation }, now);
+    }
     await recalculateOrder(tx, order.id);
     if (wasInKitchen) await serveFinishedTickets(tx, order.id, now);
   });
@@ -76,37 +78,24 @@ async function consumeIngredients(tx: LocalTransaction, line: OrderLineRow, now:
   await deductInventoryForServedLines(tx, line.order_id, now);
 }
 
-async function noticeToKitchen(
-  tx: LocalTransaction,
-  order: OrderRow,
-  line: OrderLineRow,
-  reason: string,
-  createdAt: string,
-): Promise<void> {
+async function describeCancellation(tx: LocalTransaction, line: OrderLineRow, reason: string) {
   const modifiers = await loadLineModifierRows(tx, [line.id]);
   const components = await loadLineComboComponentRows(tx, [line.id]);
-  const payload = {
-    station: line.station,
-    preparationAreaId: line.preparation_area_id,
-    preparationAreaName: line.preparation_area_name,
-    dishSentAt: line.sent_at,
-    cancellation: {
-      orderLineId: line.id,
-      quantity: line.quantity,
-      name: mapNames(line).kitchenName,
-      reason,
-      notes: line.notes,
-      modifiers: [
-        ...modifiers.map((modifier) => modifier.name),
-        ...components.map((part) =>
-          describeComboComponent({
-            groupName: part.group_name,
-            quantity: part.quantity,
-            name: mapNames(part).kitchenName,
-          }),
-        ),
-      ],
-    },
+  return {
+    orderLineId: line.id,
+    quantity: line.quantity,
+    name: mapNames(line).kitchenName,
+    reason,
+    notes: line.notes,
+    modifiers: [
+      ...modifiers.map((modifier) => modifier.name),
+      ...components.map((part) =>
+        describeComboComponent({
+          groupName: part.group_name,
+          quantity: part.quantity,
+          name: mapNames(part).kitchenName,
+        }),
+      ),
+    ],
   };
-  await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });
 }

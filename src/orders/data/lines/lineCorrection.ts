@@ -16,7 +16,7 @@ import {
 } from "../../rules/order/lineCorrectionRules.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import type { OrderLineRow } from "../../rules/posRows.ts";
-import { enqueuePrintJob } from "../enqueuePrintJob.ts";
+import { enqueueKitchenNotice } from "../kitchen/kitchenNotices.ts";
 import { sendLines } from "../kitchen/sendToKitchen.ts";
 import { IS_LINE_OF_TICKET } from "../kitchen/ticketLinesSql.ts";
 import { auditOrderChange } from "../orderAudit.ts";
@@ -96,7 +96,8 @@ export async function correctOrderLine(
     const ofLine = describirCorreccion({ before, after: { ...after, quantity: dish.quantity } });
     if (requiresKitchenReprint && line.requires_preparation !== 0 && ofLine.hasChanges) {
       await reopenKitchenTicketsForCorrection(tx, line, now);
-      await noticeToKitchen(tx, order, line, { summary: ofLine.label, reason }, now);
+      const correction = { orderLineId: line.id, summary: ofLine.label, reason };
+      await enqueueKitchenNotice(tx, order, line, { correction }, now);
     }
     if (more) await sendMore(tx, order, line, more, now);
     await recalculateOrder(tx, order.id);
@@ -201,23 +202,6 @@ async function reopenKitchenTicketsForCorrection(
        AND EXISTS (SELECT 1 FROM order_lines line WHERE ${IS_LINE_OF_TICKET} AND line.status ${IS_IN_KITCHEN})`,
     [at, line.order_id, line.preparation_area_id, line.station],
   );
-}
-
-async function noticeToKitchen(
-  tx: LocalTransaction,
-  order: OrderRow,
-  line: OrderLineRow,
-  change: { summary: string; reason: string },
-  createdAt: string,
-): Promise<void> {
-  const payload = {
-    station: line.station,
-    preparationAreaId: line.preparation_area_id,
-    preparationAreaName: line.preparation_area_name,
-    dishSentAt: line.sent_at,
-    correction: { orderLineId: line.id, ...change },
-  };
-  await enqueuePrintJob(tx, order, { type: "kitchen_ticket", payload, createdAt });
 }
 
 /** So the kitchen makes exactly what is missing, and what is out can be charged as it is. */
