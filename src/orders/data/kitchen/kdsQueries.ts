@@ -30,8 +30,8 @@ type TicketList = {
   lineStatuses: readonly OrderLineStatus[];
   /** The index to use when only some areas are shown. */
   areaIndex?: string;
-  /** Shows only what was paid in advance, of orders that were paid this recently. */
-  paidWithinMs?: number;
+  /** Also shows what was paid in advance, of orders that were sent this recently. */
+  paidAheadMs?: number;
 };
 
 const RECALL_LIMIT = 20;
@@ -45,12 +45,15 @@ const OPEN_TICKETS: TicketList = {
   lineStatuses: IN_KITCHEN_LINE_STATUSES,
 };
 
-/** Should nobody mark them, as in a kitchen that cooks from paper, they go by themselves. */
-const PAID_TICKETS: TicketList = {
-  where: "+branch_id = ?",
-  orderBy: OPEN_TICKETS.orderBy,
-  lineStatuses: ["served"],
-  paidWithinMs: 3 * HOUR_MS,
+const TICKETS_TO_COOK: TicketList = {
+  ...OPEN_TICKETS,
+  where: `+branch_id = ? AND order_id IN (
+    SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN}
+    UNION SELECT order_id FROM order_lines line
+      WHERE order_id IN (SELECT order_id FROM kitchen_tickets WHERE created_at > ?) AND ${IS_PAID_UNCOOKED})`,
+  lineStatuses: [...IN_KITCHEN_LINE_STATUSES, "served"],
+  // Should nobody mark them, as in a kitchen that cooks from paper, they go by themselves.
+  paidAheadMs: 3 * HOUR_MS,
 };
 
 const LAST_SERVED_TICKETS: TicketList = {
@@ -63,14 +66,9 @@ const LAST_SERVED_TICKETS: TicketList = {
 
 export async function loadKdsDashboard(db: SqlHandle, options: KdsTimeOptions = {}): Promise<KdsDashboard> {
   const view = readTimeOptions(options);
-  const [open, paid, recallTickets] = await readTogether(db, (db) =>
-    Promise.all([
-      queryKdsTickets(db, OPEN_TICKETS, view),
-      queryKdsTickets(db, PAID_TICKETS, view),
-      queryKdsTickets(db, LAST_SERVED_TICKETS, view),
-    ]),
+  const [tickets, recallTickets] = await readTogether(db, (db) =>
+    Promise.all([queryKdsTickets(db, TICKETS_TO_COOK, view), queryKdsTickets(db, LAST_SERVED_TICKETS, view)]),
   );
-  const tickets = [...open, ...paid].sort((one, other) => one.createdAt.localeCompare(other.createdAt));
   const isOpen = (ticket: KdsTicket) => tickets.some(({ id }) => id === ticket.id);
   return {
     tickets,
@@ -124,16 +122,20 @@ async function queryKdsTickets(db: SqlHandle, list: TicketList, view: KitchenVie
     customerName: customerNames.get(ticket.orderId) ?? "",
     customerNote: readCustomerNoteFromPublicOrderNote(orderNotes.get(ticket.orderId)),
   }));
-  if (!list.paidWithinMs) return buildKdsTickets(named, lines, lineIds, view.now);
-  // The stored status says only that it is paid for.
-  const uncooked = lines.map((line) => (line.readyAt ? line : { ...line, status: "sent" as const }));
-  const paid = buildKdsTickets(named, uncooked, lineIds, view.now);
-  return paid.filter(({ status }) => status !== "served").map(asSeenByCook);
+  if (!list.paidAheadMs) return buildKdsTickets(named, lines, lineIds, view.now);
+  // The stored status of these lines says only that they are paid for.
+  const begun = new Set(tickets.flatMap(({ id, startedAt }) => (startedAt && lineIds.get(id)) || []));
+  const cooked = lines.map((line) => {
+    if (line.status !== "served" || line.readyAt) return line;
+    return { ...line, status: begun.has(line.id) ? ("in_preparation" as const) : ("sent" as const) };
+  });
+  return buildKdsTickets(named, cooked, lineIds, view.now).filter(({ status }) => status !== "served");
 }
 
 function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view: KitchenView) {
   const conditions = [list.where];
   const params = [branchId];
+  if (list.paidAheadMs) params.push(new Date(Date.parse(view.now) - list.paidAheadMs).toISOString());
   if (view.station) {
     conditions.push("station = ?");
     params.push(view.station);
@@ -141,13 +143,6 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
   if (view.areaIds.length > 0) {
     conditions.push(`preparation_area_id ${IN_LIST}`);
     params.push(sqlList(view.areaIds));
-  }
-  if (list.paidWithinMs) {
-    conditions.push(`order_id IN (
-      SELECT order_id FROM order_lines
-      WHERE order_id IN (SELECT id FROM orders WHERE closed_at > ?) AND ${IS_PAID_UNCOOKED}
-    )`);
-    params.push(new Date(Date.parse(view.now) - list.paidWithinMs).toISOString());
   }
   const indexedBy = view.areaIds.length > 0 && list.areaIndex ? `INDEXED BY ${list.areaIndex}` : "";
   return db.getAllAsync<KitchenTicketRow & { order_note: string | null; line_ids: string }>(
@@ -159,7 +154,8 @@ function loadTicketRows(db: SqlHandle, branchId: string, list: TicketList, view:
         WHERE o.id = ticket.order_id) AS opened_by_display_name,
        (SELECT note FROM orders WHERE id = ticket.order_id) AS order_note,
        (SELECT json_group_array(line.id) FROM order_lines line
-        WHERE ${IS_LINE_OF_TICKET} ${list.paidWithinMs ? `AND ${IS_PAID_AHEAD}` : ""}) AS line_ids
+        WHERE ${IS_LINE_OF_TICKET}
+          ${list.paidAheadMs ? `AND (line.status <> 'served' OR ${IS_PAID_AHEAD})` : ""}) AS line_ids
      FROM kitchen_tickets ticket ${indexedBy} WHERE ${conditions.join(" AND ")} ORDER BY ${list.orderBy}`,
     params,
   );
@@ -177,13 +173,4 @@ async function loadKitchenLines(
     loadLineComboComponentRows(db, lineIds),
   ]);
   return mapOrderLineRows(lineRows, modifiers, [], [], components);
-}
-
-/** What is ready keeps its place while others of its ticket are not. */
-function asSeenByCook(ticket: KdsTicket): KdsTicket {
-  if (!ticket.startedAt) return ticket;
-  const lines = ticket.lines.map((line) =>
-    line.status === "sent" ? { ...line, status: "in_preparation" as const } : line,
-  );
-  return { ...ticket, status: "cooking", lines };
 }

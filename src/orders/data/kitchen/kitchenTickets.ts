@@ -19,7 +19,7 @@ const LINES_OF_TICKET = `id IN (
   SELECT line.id FROM kitchen_tickets ticket JOIN order_lines line ON ${IS_LINE_OF_TICKET} WHERE ticket.id = ?
 )`;
 
-const IS_ON_DISPLAY = `(status ${IS_IN_KITCHEN} OR ${IS_PAID_UNCOOKED})`;
+const IS_ON_DISPLAY = `(line.status ${IS_IN_KITCHEN} OR ${IS_PAID_UNCOOKED})`;
 
 /** Each takes the instant of the step. What is paid for stays served. */
 const LINE_CHANGES: Record<KitchenTicketStep, string> = {
@@ -40,7 +40,7 @@ export function updateKitchenTicketStatus(
     const now = nowIso();
     await updateTicket(tx, ticket, ticketChanges(ticket, status, now));
     await tx.runAsync(
-      `UPDATE order_lines SET ${LINE_CHANGES[status]} WHERE ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY}`,
+      `UPDATE order_lines AS line SET ${LINE_CHANGES[status]} WHERE ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY}`,
       [now, ticketId],
     );
     if (ticket.status === "served") await serveFinishedTickets(tx, ticket.order_id, now);
@@ -59,20 +59,20 @@ export function markKitchenTicketLineReady(
     const lineIds = splitMergedLineId(lineId);
     const isOnDisplay = await selectValue(
       tx,
-      `SELECT 1 FROM order_lines WHERE ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY} LIMIT 1`,
+      `SELECT 1 FROM order_lines line WHERE ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY} LIMIT 1`,
       ticketId,
     );
     if (!ticket || !isOnDisplay || lineIds.length === 0) return null;
 
     const now = nowIso();
     await tx.runAsync(
-      `UPDATE order_lines SET status = iif(status = 'served', status, 'ready'), ready_at = COALESCE(ready_at, ?)
+      `UPDATE order_lines AS line SET status = iif(status = 'served', status, 'ready'), ready_at = COALESCE(ready_at, ?)
        WHERE id ${IN_LIST} AND ${LINES_OF_TICKET} AND ${IS_ON_DISPLAY}`,
       [now, sqlList(lineIds), ticketId],
     );
     const stillToCook = await selectValue<number>(
       tx,
-      `SELECT COUNT(*) FROM order_lines
+      `SELECT COUNT(*) FROM order_lines line
        WHERE ${LINES_OF_TICKET} AND (status IN ('sent', 'in_preparation') OR ${IS_PAID_UNCOOKED})`,
       ticketId,
     );

@@ -57,9 +57,12 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
       const shown = tickets.flatMap(({ status, lines }) => [status, ...lines.map(({ status }) => status)]);
       return [...shown, ...recallTickets.map(() => "recall")].join(" ");
     };
-    await registerOrderPayment(till.db, { orderId, method: "cash", ...BY_MANAGER });
-    await settle(till, kitchen);
-    expect([await display(till), await display(kitchen)]).toEqual(Array(2).fill("new sent sent"));
+    // Two friends pay a dish each.
+    for (const share of [{ lineIds: [pastor], amount: 8500 }, {}]) {
+      await registerOrderPayment(till.db, { orderId, method: "cash", ...share, ...BY_MANAGER });
+      await settle(till, kitchen);
+      expect([await display(till), await display(kitchen)]).toEqual(Array(2).fill("new sent sent"));
+    }
     expect(await display(kitchen, 3)).toBe("recall");
 
     await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");

@@ -7,9 +7,13 @@ export const IS_LINE_OF_TICKET = `line.order_id = ticket.order_id
   AND (line.preparation_area_id = ticket.preparation_area_id
     OR (line.preparation_area_id IS NULL AND line.station = ticket.station))`;
 
-/** Paid for before it was handed over, which counts as served. A condition on a line alone, as is the next. */
-export const IS_PAID_AHEAD = `(status = 'served'
-  AND served_at >= (SELECT closed_at FROM orders WHERE id = order_id AND status = 'paid'))`;
+/**
+ * Paid for before it was handed over, which counts as served: with the whole bill, or as one of the chosen dishes. This is
+ * a condition on the table aliased `line`, as is the next.
+ */
+export const IS_PAID_AHEAD = `(line.status = 'served' AND (
+  line.served_at >= (SELECT closed_at FROM orders WHERE id = line.order_id AND status = 'paid')
+  OR line.served_at IN (SELECT created_at FROM payment_lines WHERE order_line_id = line.id)))`;
 
 /** A takeout that is paid in advance is still to be cooked. */
-export const IS_PAID_UNCOOKED = `(ready_at IS NULL AND ${IS_PAID_AHEAD})`;
+export const IS_PAID_UNCOOKED = `(line.ready_at IS NULL AND ${IS_PAID_AHEAD})`;
