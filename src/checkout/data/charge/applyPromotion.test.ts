@@ -21,9 +21,7 @@ test("promotions add up, also one that is applied again", async () => {
     const bill = (await loadChargeBill(db, orderId)) ?? expect.unreachable();
     const promotion =
       bill.engagementOptions.promotions.find(({ id }) => id === promotionId) ?? expect.unreachable();
-    await expectAllOrNothing(db, () =>
-      applyPromotion(db, offerPromotion(bill.order, promotion), "user_cashier"),
-    );
+    await expectAllOrNothing(db, () => applyPromotion(db, offerPromotion(bill, promotion), "user_cashier"));
     return (await orderDetails(db, orderId)).orderDiscountAmount;
   }
 

@@ -15,15 +15,16 @@ export function loadChargeBill(
   knownOptions?: ChargeBill["engagementOptions"],
 ): Promise<ChargeBill | null> {
   return readTogether(db, async (db) => {
-    const [order, holder, engagementOptions] = await Promise.all([
+    const [details, holder, engagementOptions] = await Promise.all([
       loadOrderDetails(db, { orderId }),
       loadHolder(db, orderId),
       knownOptions ?? loadChargeEngagementOptions(db, orderId),
     ]);
-    if (!order) return null;
-    const paymentTerminals = await loadActivePaymentTerminalsForBranch(db, order.order.branch_id);
-    const movedTo = order.order.merged_into_order_id ? await describeBillMove(db, order.order) : undefined;
-    return { order, holder, movedTo, paymentTerminals, engagementOptions };
+    if (!details) return null;
+    const { order } = details;
+    const paymentTerminals = await loadActivePaymentTerminalsForBranch(db, order.branch_id);
+    const movedTo = order.merged_into_order_id ? await describeBillMove(db, order) : undefined;
+    return { ...details, holder, movedTo, paymentTerminals, engagementOptions };
   });
 }
 

@@ -53,8 +53,7 @@ async function prepare(
   lineIds: string[] = [],
 ) {
   const bill = await loadBill(db, orderId);
-  return quotePayment(bill, describeSelection(bill.order, lineIds), { ...INITIAL_PAYMENT_FORM, ...form })
-    .payment;
+  return quotePayment(bill, describeSelection(bill, lineIds), { ...INITIAL_PAYMENT_FORM, ...form }).payment;
 }
 
 async function startTill() {
@@ -71,9 +70,11 @@ async function startTill() {
   }
 
   async function poll(orderId: string, { on = db, shown, ...clients }: PollOptions = {}) {
+    const bill = shown ?? (await loadBill(on, orderId));
     return syncPendingIntegratedPayments({
       ...clients,
-      ...(shown ?? (await loadBill(on, orderId))),
+      order: bill,
+      paymentTerminals: bill.paymentTerminals,
       db: on,
       apiBaseUrl: server.url,
       accessToken: session.accessToken,

@@ -32,7 +32,7 @@ export async function assertPaymentCanStart(db: LocalDatabase, order: OrderRow):
 
 /** The screen shows the bill as it was loaded; sync may have changed it since. Runs before any card is charged. */
 export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): Promise<void> {
-  const orderId = payment.order.order.id;
+  const orderId = payment.bill.order.id;
   if (await findUnrecordedCharge(orderId)) return;
   const bill = await loadOrderDetails(db, { orderId });
   if (!bill) throw new Error("La cuenta ya no esta disponible.");
@@ -54,7 +54,7 @@ export async function takePayment(
   authorizedByUserId: string,
 ): Promise<TakenPayment> {
   const { method, amount, tipAmount, externalReference, lineIds } = payment;
-  const orderId = payment.order.order.id;
+  const orderId = payment.bill.order.id;
   const earlier = await findUnrecordedCharge(orderId);
   if (earlier) return { ...(await storeCharge(db, earlier, authorizedByUserId)), isEarlierCharge: true };
   if (method === "integrated_card") return chargeOnTerminal(db, payment, authorizedByUserId);
@@ -74,7 +74,7 @@ export async function takePayment(
 }
 
 /** A card that was spent elsewhere meanwhile would pay less than is shown, and still carry the whole tip. */
-async function assertGiftCardCovers(db: SqlHandle, { order: { order }, giftCard, amount }: PaymentAction) {
+async function assertGiftCardCovers(db: SqlHandle, { bill: { order }, giftCard, amount }: PaymentAction) {
   if (!giftCard) return;
   const card = await requireRedeemableGiftCard(db, {
     organizationId: order.organization_id,

@@ -79,11 +79,11 @@ export async function storeCharge(
 }
 
 async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
-  const { order, integratedTerminal: terminal, amount, tipAmount, lineIds } = payment;
+  const { bill, integratedTerminal: terminal, amount, tipAmount, lineIds } = payment;
   if (!terminal) throw new Error("Selecciona una terminal integrada.");
   const { reference, isPaid } = await createCharge(terminal, payment).catch((error: unknown) => {
     if (error instanceof TerminalRefusalError) throw error;
-    const hasPending = order.payments.some(
+    const hasPending = bill.payments.some(
       (pending) => isPendingIntegratedPayment(pending) && pending.paymentTerminalId === terminal.id,
     );
     const advice = hasPending ? MAYBE_CHARGED_AGAIN : MAYBE_CHARGED;
@@ -91,7 +91,7 @@ async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
   });
   return {
     paymentId: createLocalId("pay"),
-    orderId: order.order.id,
+    orderId: bill.order.id,
     status: isPaid ? "approved" : "pending_integrated",
     amount,
     tipAmount,
@@ -103,7 +103,7 @@ async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
 
 async function createCharge(
   terminal: PaymentTerminal,
-  { order: { order }, amount, tipAmount }: PaymentAction,
+  { bill: { order }, amount, tipAmount }: PaymentAction,
 ) {
   const session = await waitForCurrentBackendSession();
   if (!session)

@@ -8,7 +8,7 @@ import { canCancelChargePayment, controlledActionsOf } from "./chargeActionRules
 export interface PaymentAction {
   kind: "payment";
   /** The bill as the cashier saw it. */
-  order: OrderDetails;
+  bill: OrderDetails;
   method: PaymentMethod;
   amount: number;
   tipAmount: number;

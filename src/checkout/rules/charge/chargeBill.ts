@@ -3,8 +3,7 @@ import type { OrderDetails } from "#src/orders/rules/orderRecords.ts";
 import type { PaymentTerminal } from "../paymentTerminals.ts";
 
 /** An order with all that can be applied to it or can pay for it. */
-export interface ChargeBill {
-  order: OrderDetails;
+export interface ChargeBill extends OrderDetails {
   /** Whose bill it is: a table, or the customer of an order to go when he is known. */
   holder: string;
   /** Says where the bill is, once a colleague has joined it to another table's. */

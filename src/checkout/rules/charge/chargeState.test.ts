@@ -50,7 +50,7 @@ async function openCharge(db: LocalDatabase, orderId: string) {
   const reload = async () => apply(billLoaded(await loadChargeBill(db, orderId)));
 
   const shownBill = () => (state.load.status === "ready" ? state.load.bill : expect.unreachable());
-  const selection = () => describeSelection(shownBill().order, state.chosenLineIds);
+  const selection = () => describeSelection(shownBill(), state.chosenLineIds);
   const button = () => primaryStep(state, shownBill(), selection());
 
   async function confirm(form: Partial<PaymentForm>) {

@@ -71,7 +71,7 @@ function set(changes: Partial<ChargeState>): ChargeTransition {
 
 export function billLoaded(bill: ChargeBill | null): ChargeTransition {
   if (!bill) return set({ load: { status: "empty" } });
-  const activeIds = bill.order.lines.filter(isActiveLine).map((line) => line.id);
+  const activeIds = bill.lines.filter(isActiveLine).map((line) => line.id);
   return (state) => ({
     ...state,
     load: { status: "ready", bill },
@@ -138,7 +138,7 @@ export const paymentStarted = set({ step: { name: "pay" }, changeDue: 0 });
 export function paymentOpened(read: ChargeSelection): ChargeTransition {
   return (state) => {
     if (state.load.status !== "ready") return state;
-    const { owed, lineIds, blockedReason } = describeSelection(state.load.bill.order, state.chosenLineIds);
+    const { owed, lineIds, blockedReason } = describeSelection(state.load.bill, state.chosenLineIds);
     // The review shows that reason by itself, for as long as it holds.
     if (blockedReason !== null) return state;
     const isAsRead = owed === read.owed && lineIds.length === read.lineIds.length;

@@ -105,7 +105,7 @@ export function quotePayment(bill: ChargeBill, selection: ChargeSelection, form:
     (method === "gift_card" && !giftCard);
   const payment: PaymentAction = {
     kind: "payment",
-    order: bill.order,
+    bill,
     method,
     amount,
     tipAmount: Math.min(tipAmount, amount),

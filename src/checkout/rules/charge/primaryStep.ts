@@ -20,7 +20,7 @@ export function primaryStep(
   bill: ChargeBill,
   selection: ChargeSelection,
 ): PrimaryStep {
-  const { order, totals } = bill.order;
+  const { order, totals } = bill;
   const isChargeable = selection.blockedReason === null;
   const enabled = isChargeable && totals.balanceDue > 0;
   if (step.name === "pay") {
@@ -37,7 +37,7 @@ export function primaryStep(
     return { caption: "Selección", amount: selection.owed, label: "Cobrar selección", enabled };
   }
   const balance = { caption: "Saldo", amount: totals.balanceDue };
-  if (!isCoveredButOpen(bill.order)) return { ...balance, label: "Cobrar saldo", enabled };
+  if (!isCoveredButOpen(bill)) return { ...balance, label: "Cobrar saldo", enabled };
   return {
     ...balance,
     label: "Cerrar cuenta",

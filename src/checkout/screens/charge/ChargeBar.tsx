@@ -17,8 +17,8 @@ export function ChargeBar({ charge }: { charge: LoadedCharge }) {
   const { caption, amount, label, enabled, action } = primaryStep(state, bill, selection);
 
   function advance() {
-    if (!action) return charge.startPayment(bill.order, selection);
-    return action.kind === "orderClose" ? charge.closeBill(bill.order, selection) : charge.run(action);
+    if (!action) return charge.startPayment(bill, selection);
+    return action.kind === "orderClose" ? charge.closeBill(bill, selection) : charge.run(action);
   }
 
   const resolveShift = (

@@ -9,7 +9,7 @@ import { leaveBill } from "./billNavigation.ts";
 import type { Charge } from "./flow/useCharge.ts";
 
 export function ChargeHeader({ charge }: { charge: Charge }) {
-  const order = charge.bill?.order.order;
+  const order = charge.bill?.order;
   const isPaying = charge.state.step.name === "pay";
   return (
     <>

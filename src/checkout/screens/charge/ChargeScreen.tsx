@@ -27,7 +27,7 @@ function ChargeOfOrder({ orderId }: { orderId: string | undefined }) {
   const loaded: LoadedCharge | null = bill && {
     ...charge,
     bill,
-    selection: describeSelection(bill.order, state.chosenLineIds),
+    selection: describeSelection(bill, state.chosenLineIds),
   };
   const Step = step.name === "pay" ? PayStep : ReviewStep;
   return (

@@ -18,8 +18,7 @@ import { PrintNotice } from "./PrintNotice.tsx";
 
 export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeReceipt }) {
   const { amount, method, change } = receipt;
-  const { state, busy } = charge;
-  const bill = charge.bill?.order;
+  const { state, bill, busy } = charge;
   const orderId = bill?.order.id;
   const reviewPayments = (
     <Button

@@ -18,7 +18,7 @@ test("an online order is paid before its customer has been told, and a failure t
   const placement = { serviceType: "takeout", orderNote: "Pedido publico: pub_1" } as const;
   const { orderId } = await takeOrder(db, placement, demoId("item", "Refresco"));
   const bill = (await loadChargeBill(db, orderId)) ?? expect.unreachable();
-  const { payment } = quotePayment(bill, describeSelection(bill.order, []), INITIAL_PAYMENT_FORM);
+  const { payment } = quotePayment(bill, describeSelection(bill, []), INITIAL_PAYMENT_FORM);
   const silence = server.faults.hang("POST /v1/public-ordering/orders/pub_1/status");
   const reportAftermath = vi.fn();
 

@@ -93,7 +93,7 @@ async function pay(
 /** The payment stands, and a printer that is off or a silent line may take many seconds to fail. */
 async function followPayment(
   db: LocalDatabase,
-  { order: { order } }: PaymentAction,
+  { bill: { order } }: PaymentAction,
   { method, status: paymentStatus }: TakenPayment,
   reportAftermath: ReportAftermath,
 ): Promise<void> {

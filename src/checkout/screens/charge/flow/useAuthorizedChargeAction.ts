@@ -39,7 +39,7 @@ export function useAuthorizedChargeAction(model: ChargeModel) {
 
   /** Runs first without a PIN and again with each one typed, so the bill is checked anew every time. */
   const execute = useStableCallback(async (action: ChargeAction, authorizationPin?: string) => {
-    const outdated = bill && getOutdatedActionReason(action, bill.order);
+    const outdated = bill && getOutdatedActionReason(action, bill);
     if (outdated) throw new Error(outdated);
     const db = await getLocalDatabase();
     if (action.kind === "payment") await revalidatePayment(db, action);

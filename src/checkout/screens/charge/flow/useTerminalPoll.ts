@@ -43,7 +43,7 @@ export function useTerminalPoll(model: ChargeModel) {
   });
 
   useEffect(() => {
-    if (!bill || pendingTerminalCharges(bill.order.payments, bill.paymentTerminals).length === 0) return;
+    if (!bill || pendingTerminalCharges(bill.payments, bill.paymentTerminals).length === 0) return;
     void poll(bill);
     const timer = setInterval(() => poll(bill), POLL_EVERY_MS);
     return () => clearInterval(timer);
@@ -54,14 +54,14 @@ export function useTerminalPoll(model: ChargeModel) {
 
 async function approvePaidCharges(
   { apply, reload, reportAftermath }: ChargeModel,
-  { order, paymentTerminals }: ChargeBill,
+  bill: ChargeBill,
   { userId, accessToken }: { userId: string; accessToken: string },
 ): Promise<void> {
   const db = await getLocalDatabase();
   const pass = await syncPendingIntegratedPayments({
     db,
-    order,
-    paymentTerminals,
+    order: bill,
+    paymentTerminals: bill.paymentTerminals,
     apiBaseUrl: getDarvoApiBaseUrl(),
     accessToken,
     authorizedByUserId: userId,
@@ -70,7 +70,7 @@ async function approvePaidCharges(
   if (pass.resolvedCount > 0) apply(noticesCleared);
   if (pass.lastResult?.status === "paid") {
     const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
-    void announceCompletion(db, order.order.id, reportAftermath);
+    void announceCompletion(db, bill.order.id, reportAftermath);
     await reload({ andThen: billSettled(receipt) });
   } else if (pass.resolvedCount > 0) {
     await reload({ keepOptions: true, andThen: cardApproved });

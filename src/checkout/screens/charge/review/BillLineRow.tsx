@@ -31,7 +31,7 @@ const STATUS_PILLS: Partial<Record<OrderLineStatus, { label: string; tone?: Tone
 };
 
 export function BillLineRow({ charge, line }: LineProps) {
-  const bill = charge.bill.order;
+  const { bill } = charge;
   const selectable = canSelectLine(bill, line);
   const selected = charge.selection.lineIds.includes(line.id);
   const title = `${line.quantity}x ${line.name}`;
@@ -83,7 +83,7 @@ function LinePills({ line }: { line: OrderLine }) {
 }
 
 function LineButtons({ charge, line }: LineProps) {
-  const locked = charge.busy || line.paidAmount > 0 || !isOpenOrderStatus(charge.bill.order.order.status);
+  const locked = charge.busy || line.paidAmount > 0 || !isOpenOrderStatus(charge.bill.order.status);
   return (
     <Row justify="end" gap={4} className={styles.buttons}>
       {line.status === "draft" && (

@@ -12,7 +12,7 @@ export function BillLines({ charge }: { charge: LoadedCharge }) {
       right={<Muted>{count > 0 ? `${count} seleccionadas` : "Toca para dividir"}</Muted>}
     >
       <ListCard>
-        {charge.bill.order.lines.map((line) => (
+        {charge.bill.lines.map((line) => (
           <BillLineRow key={line.id} charge={charge} line={line} />
         ))}
       </ListCard>

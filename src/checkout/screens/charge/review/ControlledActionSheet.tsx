@@ -27,7 +27,7 @@ export function ControlledActionSheet({
   charge: LoadedCharge;
   editor: ControlledEditor;
 }) {
-  const bill = charge.bill.order;
+  const { bill } = charge;
   const payment = bill.payments.find(({ id }) => id === editor.paymentId);
   const confirm =
     editor.action === "paymentCancel" ? (

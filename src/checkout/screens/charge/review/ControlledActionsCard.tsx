@@ -10,7 +10,7 @@ import type { LoadedCharge } from "../flow/useCharge.ts";
 import { ReviewCard } from "./ReviewCard.tsx";
 
 export function ControlledActionsCard({ charge }: { charge: LoadedCharge }) {
-  const actions = controlledActionsOf(charge.bill.order);
+  const actions = controlledActionsOf(charge.bill);
   if (actions.length === 0) return null;
   return (
     <ReviewCard title="Acciones controladas">

@@ -23,8 +23,8 @@ export function CustomerCard({ charge }: { charge: LoadedCharge }) {
 
 /** A restaurant can have thousands of customers, so only those near the visible ones are drawn. */
 function CustomerStrip({ charge }: { charge: LoadedCharge }) {
-  const { order } = charge.bill.order;
-  const choices = [null, ...charge.bill.engagementOptions.customers];
+  const { order, engagementOptions } = charge.bill;
+  const choices = [null, ...engagementOptions.customers];
   const chosen = choices.findIndex((customer) => (customer?.id ?? null) === order.customer_id);
   const [openingSlot] = useState(Math.max(0, chosen - 1));
   const [scrolledSlot, setScrolledSlot] = useState(openingSlot);

@@ -34,7 +34,7 @@ const LOOKS = {
 
 export function LineEditorCard({ charge, editor }: { charge: LoadedCharge; editor: LineEditor }) {
   const { title, example, label, variant } = LOOKS[editor.kind];
-  const bill = charge.bill.order;
+  const { bill } = charge;
   const line = bill.lines.find(({ id }) => id === editor.lineId);
   const change = (next: LineEditor | null) => charge.apply(lineEditorChanged(next));
 

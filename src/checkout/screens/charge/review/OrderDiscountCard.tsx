@@ -13,9 +13,9 @@ import type { LoadedCharge } from "../flow/useCharge.ts";
 import { ReviewCard } from "./ReviewCard.tsx";
 
 export function OrderDiscountCard({ charge }: { charge: LoadedCharge }) {
-  const { order: bill, engagementOptions } = charge.bill;
+  const { bill } = charge;
   const { orderDiscountAmount: amount, orderDiscountReason: reason } = bill;
-  const { promotions } = engagementOptions;
+  const { promotions } = bill.engagementOptions;
   // A settled total may change only once the bill has been reopened.
   const locked = charge.busy || !isOpenOrderStatus(bill.order.status);
   const subtitle =
@@ -59,7 +59,7 @@ function PromotionRow({
 }) {
   // Its own, so that the button says that it is at work: a double click must not give the promotion twice.
   const { busy, run } = useAction();
-  const { promotionDiscount } = offerPromotion(charge.bill.order, promotion);
+  const { promotionDiscount } = offerPromotion(charge.bill, promotion);
   const value = promotion.type === "percent_order" ? `${promotion.value}%` : MXN(promotion.value);
   return (
     <Row justify="between">
@@ -74,7 +74,7 @@ function PromotionRow({
         accessibilityLabel={`Aplicar ${promotion.name}`}
         disabled={locked || promotionDiscount <= 0}
         busy={busy}
-        onPress={() => run(() => charge.applyPromotion(charge.bill.order, promotion))}
+        onPress={() => run(() => charge.applyPromotion(charge.bill, promotion))}
       />
     </Row>
   );

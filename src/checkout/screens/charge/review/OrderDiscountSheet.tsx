@@ -25,7 +25,7 @@ export function OrderDiscountSheet({
   charge: LoadedCharge;
   editor: OrderDiscountEditor;
 }) {
-  const bill = charge.bill.order;
+  const { bill } = charge;
   const change = (next: OrderDiscountEditor | null) => charge.apply(sheetChanged(next));
   const unit =
     editor.mode === "percent"

@@ -28,7 +28,7 @@ const PIN_NEEDED =
   "Para confirmar el cobro de la terminal, vuelve a ingresar tu PIN con conexión a internet.";
 
 export function PaymentsCard({ charge }: { charge: LoadedCharge }) {
-  const { order: bill } = charge.bill;
+  const { bill } = charge;
   const { payments } = bill;
   if (payments.length === 0) return null;
   // Beside the title, where it cannot push "Anular" away from under the pointer.

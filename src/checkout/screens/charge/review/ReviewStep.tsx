@@ -24,7 +24,7 @@ const REFRESH_MS = 5000;
 export function ReviewStep({ charge }: { charge: LoadedCharge }) {
   const { state, selection } = charge;
   const { lineEditor } = state;
-  const { order, totals } = charge.bill.order;
+  const { order, totals } = charge.bill;
   // What the bill waits for is mostly done on another device.
   useInterval(() => charge.reload({ keepOptions: true }), selection.blockedReason ? REFRESH_MS : null);
   // A sheet makes way for the PIN prompt, and comes back with its entries.
@@ -62,7 +62,7 @@ export function ReviewStep({ charge }: { charge: LoadedCharge }) {
 }
 
 function BalanceCard({ charge: { bill, selection } }: { charge: LoadedCharge }) {
-  const { paid, discount } = bill.order.totals;
+  const { paid, discount } = bill.totals;
   const isSplit = selection.lineIds.length > 0;
   return (
     <SummaryCard caption={isSplit ? "Selección a cobrar" : "Saldo pendiente"} amount={selection.owed}>
