@@ -33,7 +33,7 @@ export function KdsTicketGrid({ tickets, children: renderCard }: KdsTicketGridPr
             key={ticket.id}
             data-card
             awaited={opening}
-            layout={`${countDishes(tickets.slice(0, place + 1))}`}
+            layout={`${place} ${countDishes([ticket, ...tickets.slice(0, place - (place % columns))])}`}
           >
             {renderCard(ticket)}
           </Settling>
@@ -43,7 +43,7 @@ export function KdsTicketGrid({ tickets, children: renderCard }: KdsTicketGridPr
   );
 }
 
-/** A dish or ticket that leaves moves the rest of its own card and all that come after it, and no earlier one. */
+/** A dish that leaves moves the rest of its own card and the rows below, and a ticket all that come after it. */
 function countDishes(tickets: readonly KdsTicket[]): number {
   return sumBy(tickets, ({ lines }) => lines.length);
 }
