@@ -70,7 +70,11 @@ test.describe("the tables tab", () => {
     await expect(warning).toContainText("una impresora no respondio");
     await press(warning, "Aceptar");
 
-    await press(floor.line(HORCHATA), "Servido");
+    // Whoever has just chosen a table finds its dishes ready for his next tap.
+    await floor.selectTable("1");
+    await press(sheet(page, "¿Cuántos comensales?"), "Cancelar");
+    await floor.selectTable("4");
+    await floor.line(HORCHATA).getByRole("button", { name: "Servido" }).click({ force: true });
     await expect(floor.panel).toContainText("Marca como servido el producto pendiente antes de cobrar.");
     await floor.serveAll();
     await expect(floor.panel.getByRole("button", { name: "Cobrar · $210" })).toBeVisible();

@@ -27,7 +27,7 @@ export function QuickAccountLines({ account, canEnter }: QuickAccountLinesProps)
     );
   }
   return (
-    <Settling layout={account.activeLines.map(({ id }) => id).join()}>
+    <Settling awaited layout={account.activeLines.map(({ id }) => id).join()}>
       <ul className={styles.lines}>
         {account.activeLines.map((line) => (
           <li key={line.id} aria-label={line.name} className={styles.line}>
