@@ -213,12 +213,14 @@ test("a dish that leaves the kitchen display brings no other one under the finge
     );
   }
 
-  await inTheFirstMoment(page, () =>
-    expectPlacesKept(tacos, async () => {
+  await inTheFirstMoment(page, async () => {
+    await expectPlacesKept(tacos, async () => {
       await press(tacos, `Marcar ${TACOS} como servido`);
       await expect(tacos).not.toContainText(TACOS);
-    }),
-  );
+    });
+    // The ticket beside it hasn't moved.
+    await press(kitchen.ticket("Mesa 4", "Limonada"), "Empezar");
+  });
   await inTheFirstMoment(page, () =>
     expectPlacesKept(kitchen.ticket("Mesa 4", "Limonada"), async () => {
       await press(tacos, "Marcar servido");
