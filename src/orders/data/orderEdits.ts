@@ -4,9 +4,7 @@ import { updateById } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { assertOrderIsNotPaid } from "../rules/orderGuards.ts";
-import type { OrderLineRow } from "../rules/posRows.ts";
 import { assertLineIsUnpaid, findOrderLineRow } from "./lines/lineRows.ts";
-import { markRecent, restOfLineId } from "./lines/recentMarks.ts";
 import { findOrderRow, loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder, updateOrder } from "./orderState.ts";
 
@@ -29,17 +27,10 @@ export function updateOrderLineQuantity(db: LocalDatabase, lineId: string, quant
     assertOrderIsNotPaid(await loadOrderRow(tx, line.order_id));
 
     if (units <= 0) await deleteLine(tx, lineId);
-    else await setDraftQuantity(tx, line, units);
+    // From now on this device answers for the line, whoever made it.
+    else await updateById(tx, "order_lines", lineId, { quantity: units, sync_status: "pending" });
     await recalculateOrder(tx, line.order_id);
   });
-}
-
-/** From now on this device answers for the line, whoever made it. */
-async function setDraftQuantity(tx: LocalTransaction, { id, quantity }: OrderLineRow, units: number) {
-  if (units > quantity) await markRecent(tx, "raised", [id]);
-  // A colleague may have raised the line before he hears of this, and would then keep the difference.
-  if (units < quantity) await markRecent(tx, "deleted", [id, restOfLineId(id)]);
-  await updateById(tx, "order_lines", id, { quantity: units, sync_status: "pending" });
 }
 
 export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<void> {
@@ -47,7 +38,6 @@ export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<
     await tx.runAsync(`DELETE FROM ${table} WHERE order_line_id = ?`, lineId);
   }
   await tx.runAsync("DELETE FROM order_lines WHERE id = ?", lineId);
-  await markRecent(tx, "deleted", [lineId]);
 }
 
 /** A closed order keeps its guests, without complaint. */

@@ -2,12 +2,11 @@ import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { type SqlRow, updateById } from "#src/store/database/sql.ts";
 import { isActiveLine, isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
-import { EDITED_COLUMNS, type OrderRow } from "../rules/orderRecords.ts";
+import type { OrderRow } from "../rules/orderRecords.ts";
 import { getOrderStatusAfterLineChange } from "../rules/orderStatusRules.ts";
 import { calculateOrderTotals } from "../rules/orderTotals.ts";
 import { mapOrderLineRows, readOrderDiscount } from "../rules/posRowMappers.ts";
 import { loadOrderLineRows } from "./lines/lineRows.ts";
-import { columnOfOrder, markRecent } from "./lines/recentMarks.ts";
 import { loadOrderAdjustmentRows, loadOrderRow } from "./orderRows.ts";
 import { refreshTableStatus } from "./tables/tableStatus.ts";
 
@@ -19,28 +18,12 @@ export async function updateOrder(
   orderId: string,
   changes: OrderChanges,
 ): Promise<void> {
-  const edited = EDITED_COLUMNS.filter((column) => column in changes);
-  if (edited.length > 0) {
-    const order = await loadOrderRow(tx, orderId);
-    const changed = edited.filter((column) => changes[column] !== order[column]);
-    await markRecent(
-      tx,
-      "edited",
-      changed.map((column) => columnOfOrder(orderId, column)),
-    );
-  }
-  await updateById(tx, "orders", orderId, { ...changes, sync_status: "pending", pull_before_push: 0 });
+  await updateById(tx, "orders", orderId, { ...changes, sync_status: "pending" });
 }
 
-/**
- * For the progress of lines, which travel only inside their order's event. Unless the order also holds an
- * edit, it waits for a pull and is laid over what that brings: this copy may be old, and must undo nothing.
- */
+/** For the progress of lines, which travel only inside their order's event. */
 export async function markOrderPending(tx: LocalTransaction, orderId: string): Promise<void> {
-  await tx.runAsync(
-    "UPDATE orders SET sync_status = 'pending', pull_before_push = 1 WHERE id = ? AND sync_status = 'synced'",
-    orderId,
-  );
+  await updateOrder(tx, orderId, {});
 }
 
 /** Follows every change of lines or discounts. An order left without lines is cancelled and leaves its table. */

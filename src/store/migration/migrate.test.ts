@@ -86,7 +86,7 @@ describe("the schema", () => {
 
     await migrateLocalDatabase(db);
     expect(await names(db, "type = 'table'")).toHaveLength(71);
-    expect(await dumpDatabase(db)).toEqual({ schema_meta: [{ key: "schema_version", value: "47" }] });
+    expect(await dumpDatabase(db)).toEqual({ schema_meta: [{ key: "schema_version", value: "48" }] });
   });
 });
 

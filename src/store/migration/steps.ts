@@ -125,6 +125,7 @@ const COLUMNS_OF_OLDER_TABLES: Readonly<Record<string, ColumnDeclarations>> = {
   customers: { birthday: TEXT_OR_EMPTY },
   expenses: { tax_amount: integer(0), receipt_uri: TEXT_OR_EMPTY },
   sync_outbox: { rejected_by: "TEXT" },
+  sync_applied_records: { payload_json: "TEXT", applied_at: "TEXT" },
 };
 
 const COLUMNS_BEYOND_THE_SCRIPT = {

@@ -15,7 +15,7 @@ import * as signIn from "./areas/signIn.ts";
 import * as sync from "./areas/sync.ts";
 
 /** Shown in diagnostics. Nothing branches on it: each migration step finds out for itself if it has work. */
-export const LOCAL_SCHEMA_VERSION = 47;
+export const LOCAL_SCHEMA_VERSION = 48;
 
 /*
  * Conventions of every area: ids are TEXT; booleans are INTEGER 0 or 1; instants (`…_at`) are ISO-8601

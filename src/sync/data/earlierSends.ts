@@ -12,15 +12,12 @@ import { readInteger, readObjects, readText } from "../rules/payloadFields.ts";
 import type { MaterializedRecord, SyncPayload } from "../rules/wire.ts";
 import { OPERATIONAL } from "./materializedPull.ts";
 import { withOrderChildren } from "./outbox/childLists.ts";
-import { WAS_REJECTED } from "./outbox/outboxTable.ts";
-import { ROW_IS_WAITING } from "./outbox/syncSources.ts";
 import { loadPullCursors } from "./pullCursors.ts";
-import { restoreBeneathEdit } from "./restore/orders.ts";
 import { onSyncChain } from "./syncChain.ts";
 import { loadSyncSession } from "./syncSession.ts";
 import { isSyncStalled } from "./syncStall.ts";
 
-/** Neither the kitchen's ticket nor a push waits longer than this for the server's word. */
+/** The kitchen's ticket waits no longer than this for the server's word. */
 const ANSWER_LIMIT_MS = 1_500;
 
 /** Another device may know the dish, and so may have sent it as well. */
@@ -35,14 +32,6 @@ const HAS_SHARED_DISH = `
   JOIN order_lines line ON line.order_id = job.order_id AND line.sent_at = job.created_at
   WHERE job.order_id = ? AND job.type = 'kitchen_ticket' AND job.status ${IS_WAITING} AND job.printer_id NOTNULL
     AND ${IS_SHARED}`;
-
-/** The orders whose edit is about to leave, and that another device may know. What the server refused is no new edit. */
-const EDITED_SHARED_ORDERS = `
-  SELECT id, EXISTS (
-    SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = orders.id AND ${WAS_REJECTED}
-  ) AS wasRejected FROM orders WHERE ${ROW_IS_WAITING} AND NOT pull_before_push AND source IS NULL AND EXISTS (
-    SELECT 1 FROM sync_applied_records WHERE aggregate_type = 'order' AND aggregate_id = orders.id
-  )`;
 
 /**
  * Comes between a send and its printing, and takes off the tickets what a colleague has sent a moment before. Without
@@ -61,24 +50,6 @@ export async function leaveOutDishesSentElsewhere(db: LocalDatabase, orderId: st
       const lines = changed.flatMap(({ payload }) => readObjects(payload.lines));
       if (lines.length > 0) await withLocalTransaction(db, (tx) => joinEarlierSends(tx, orderId, lines));
     });
-  }, ANSWER_LIMIT_MS).catch(() => {});
-}
-
-/**
- * Comes before a push, within its step of the sync chain. The server keeps only the copy that it got last, so one from
- * here that lacks what a colleague did would hide it: dishes could be sent again, or be lost. Never rejects.
- */
-export async function takeOverEarlierEdits(db: LocalDatabase, nothingWaitedAt = 0): Promise<void> {
-  if (isSyncStalled()) return;
-  await withFetchTimeout(async (signal) => {
-    const edited = await db.getAllAsync<{ id: string; wasRejected: 0 | 1 }>(EDITED_SHARED_ORDERS);
-    if (edited.length === 0) return;
-    for (const record of await loadChangedOrders(db, signal)) {
-      const order = edited.find(({ id }) => id === record.aggregateId);
-      if (!order) continue;
-      const since = order.wasRejected ? 0 : nothingWaitedAt;
-      await withLocalTransaction(db, (tx) => restoreBeneathEdit(tx, record, since));
-    }
   }, ANSWER_LIMIT_MS).catch(() => {});
 }
 

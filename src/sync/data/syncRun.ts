@@ -1,6 +1,7 @@
+import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
-import { takeOverEarlierEdits } from "./earlierSends.ts";
+import { PUSH_FAILED } from "../rules/pushReceipts.ts";
 import {
   createPuller,
   type Puller,
@@ -8,8 +9,10 @@ import {
   pullHoldingChain,
   pullSinglePage,
 } from "./materializedPull.ts";
+import { NOTHING_READ } from "./outbox/collectEvents.ts";
 import { loadPendingSyncOutboxEvents, resetStuckSyncingOutboxEvents } from "./outbox/outboxTable.ts";
-import { prepareOrdersAwaitingPull, preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
+import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
+import { ROW_IS_WAITING } from "./outbox/syncSources.ts";
 import { loadLocalSyncStatus } from "./outbox/syncStatus.ts";
 import { type BatchResult, pushBatch, retryRefusedEvents } from "./pushBatch.ts";
 import { reconcilePulledOrders } from "./restore/reconcileOrders.ts";
@@ -19,8 +22,7 @@ import { loadSyncSession } from "./syncSession.ts";
 import { setSyncStalled } from "./syncStall.ts";
 import { pushPendingDiningTableLayouts } from "./tableLayoutPush.ts";
 
-/** When a run last found nothing to push: whatever waits now was done after that. */
-const nothingWaitedAt = new WeakMap<LocalDatabase, number>();
+const WAITING_ORDERS = `SELECT 1 FROM orders WHERE ${ROW_IS_WAITING} AND +opened_at >= ?`;
 
 export type SyncPushResult = BatchResult | { status: "skipped"; reason: "missing_session" | "empty" };
 
@@ -51,8 +53,9 @@ export async function runFullSync(
 }
 
 /**
- * Pushes one batch and, when the server answered, pulls. A failed request is a result, not a rejection. The
- * workspace snapshot leaves last, and nothing waits for it.
+ * Pushes one batch and, when the server answered, pulls. Orders that other devices may have changed leave after that,
+ * merged with what it brought. A failed request is a result, not a rejection. The workspace snapshot leaves last, and
+ * nothing waits for it.
  */
 export async function syncLocalChangesWithBackend(
   db: LocalDatabase,
@@ -66,7 +69,7 @@ export async function syncLocalChangesWithBackend(
 }
 
 function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushResult> {
-  const { forceWorkspaceSnapshot, fullPull, batchSize, now = () => new Date() } = options;
+  const { forceWorkspaceSnapshot, now = () => new Date() } = options;
   return onSyncChain(async () => {
     const session = await loadSyncSession();
     if (!session) {
@@ -76,22 +79,21 @@ function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushR
     const puller = createPuller(db, session);
 
     await resetStuckSyncingOutboxEvents(db);
-    await takeOverEarlierEdits(db, nothingWaitedAt.get(db));
-    const preparedAt = Date.now();
-    await preparePendingOperationSyncEvents(db, now().toISOString(), { forceWorkspaceSnapshot });
-    const batch = await loadPendingSyncOutboxEvents(db, batchSize);
-    if (batch.length === 0) nothingWaitedAt.set(db, preparedAt);
-    const result = batch.length > 0 ? await pushBatch(db, session, batch, now) : null;
-    if (result?.status === "error") {
+    const pushed = await pushWaiting(puller, NOTHING_READ, options);
+    if (pushed?.status === "error") {
       setSyncStalled(true);
-      return result;
+      return pushed;
     }
     await retryRefusedEvents(db, session, now);
-    if (!result) return { status: "skipped", reason: "empty" };
-
-    // The push stands whatever becomes of the pull; the next run pulls from the same cursor.
-    await pullEverything(puller, { rewind: forceWorkspaceSnapshot, fullPull, now }).catch(() => {});
-    return result;
+    const empty = { status: "skipped", reason: "empty" } as const;
+    if (!pushed && !(await db.getFirstAsync(WAITING_ORDERS, ""))) return empty;
+    try {
+      const { followed } = await pullEverything(puller, { ...options, rewind: forceWorkspaceSnapshot });
+      return followed ?? pushed ?? empty;
+    } catch (failure) {
+      // The push stands whatever becomes of the pull; the next run pulls from the same cursor.
+      return pushed ?? { status: "error", error: errorMessage(failure, PUSH_FAILED) };
+    }
   });
 }
 
@@ -103,7 +105,7 @@ export async function pullOperationalChangesFromBackend(
   const session = await loadSyncSession();
   if (!session) return 0;
   const puller = createPuller(db, session);
-  return onSyncChain(() => pullEverything(puller, options));
+  return onSyncChain(async () => (await pullEverything(puller, options)).records);
 }
 
 /** Rewrites every PIN credential as the server has it, which also makes it fresh again. */
@@ -114,29 +116,42 @@ export function pullCredentialsFromBackend(
   return pullCredentials(createPuller(db, { accessToken, tokenType }));
 }
 
-async function pullEverything(puller: Puller, options: OperationalPullOptions): Promise<number> {
+/** `followed` tells of the push of the orders that had waited for the pull. */
+async function pullEverything(
+  puller: Puller,
+  options: PushOptions & OperationalPullOptions,
+): Promise<{ records: number; followed: BatchResult | undefined }> {
+  const pushes: BatchResult[] = [];
   try {
-    const count = await pullHoldingChain(puller, options, (since) =>
-      pushWhatAwaitedPull(puller, since, options.now),
-    );
+    const count = await pullHoldingChain(puller, options, async (readSince) => {
+      await reconcilePulledOrders(puller.db, readSince);
+      if (!(await puller.db.getFirstAsync(WAITING_ORDERS, readSince))) return;
+      const result = await pushWaiting(puller, readSince, options);
+      if (result?.status === "error") throw new Error(result.error);
+      if (result) pushes.push(result);
+    });
     const records = count + (await pullCredentials(puller));
     setSyncStalled(false);
-    return records;
+    return { records, followed: pushes.at(-1) };
   } catch (failure) {
     setSyncStalled(true);
     throw failure;
   }
 }
 
-/**
- * The device's copies are never fresher than now, so this is when kitchen progress and repairs leave. Only
- * orders opened since `openedSince` do: of an older one, a backlog may still hold a record.
- */
-async function pushWhatAwaitedPull({ db, session }: Puller, openedSince: string, now = () => new Date()) {
-  await reconcilePulledOrders(db, openedSince);
-  if (!(await prepareOrdersAwaitingPull(db, openedSince, now().toISOString()))) return;
-  const result = await pushBatch(db, session, await loadPendingSyncOutboxEvents(db), now);
-  if (result.status === "error") throw new Error(result.error);
+/** Null when nothing may leave. An order that others may have changed stays, unless all changes since it are here. */
+async function pushWaiting(
+  { db, session }: Puller,
+  readSince: string,
+  { forceWorkspaceSnapshot, batchSize, now = () => new Date() }: PushOptions,
+): Promise<BatchResult | null> {
+  const isFirst = readSince === NOTHING_READ;
+  await preparePendingOperationSyncEvents(db, now().toISOString(), {
+    forceWorkspaceSnapshot: isFirst && forceWorkspaceSnapshot,
+    readSince,
+  });
+  const batch = await loadPendingSyncOutboxEvents(db, batchSize);
+  return batch.length > 0 ? pushBatch(db, session, batch, now) : null;
 }
 
 function pullCredentials(puller: Puller): Promise<number> {

@@ -10,7 +10,7 @@ import {
   shareBillOn,
   table,
 } from "#dev/testing/sharedBill.ts";
-import { PUSH_CALL, pairDevice, settle } from "#dev/testing/syncedDevices.ts";
+import { PULL_CALL, PUSH_CALL, pairDevice, settle } from "#dev/testing/syncedDevices.ts";
 import { orderDetails, rowsOf, sendOrder, tableStatus, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
 import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
@@ -26,6 +26,9 @@ import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import { transferOrderToWaiter } from "#src/orders/data/tables/transferOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { loadPendingSyncOutboxEvents } from "./outbox/outboxTable.ts";
+import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
+import { pushBatch } from "./pushBatch.ts";
 
 const REFRESCO = demoId("item", "Refresco");
 const PRODUCTS = [REFRESCO, PASTOR, CARNITAS];
@@ -371,6 +374,64 @@ describe.for([
     await sendOrder(other.db, { orderId }, PASTOR);
     await other.sync();
     expect(await describeBill(other.db, orderId)).toMatchObject({ discount: 300 });
+  });
+
+  /** A colleague's edit reaches the server between this device's question and its own push. */
+  test.for<[string, one: Act, expected: Record<string, unknown>]>([
+    ["a dish", type(CARNITAS), { drafts: [REFRESCO, PASTOR, CARNITAS] }],
+    ["more of a dish", count(3), { units: 4 }],
+    ["no more of a dish", count(0), { drafts: [PASTOR] }],
+    ["a discount", discount(500), { discount: 500 }],
+    ["other guests", guests, { guests: 3 }],
+  ])("%s that crosses a colleague's push", async ([, act, expected]) => {
+    const { server, one, other, orderId } = await shareBillOn(plain);
+    await takeOrder(one.db, { orderId }, { menuItemId: REFRESCO, quantity: 2 });
+    await settle(one, other);
+    await takeOrder(other.db, { orderId }, PASTOR);
+    const question = server.faults.holdReply(PULL_CALL);
+    const syncing = other.sync();
+    await question.reached;
+    await act(one.db, orderId);
+    await preparePendingOperationSyncEvents(one.db);
+    await pushBatch(one.db, one.session, await loadPendingSyncOutboxEvents(one.db));
+    question.release();
+    await syncing;
+    await settle(one, other);
+    for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject(expected);
+  });
+
+  test("a discount that the till takes off before it charges stays off", async () => {
+    const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+    await markOrderServed(waiter.db, orderId);
+    await discount(500)(waiter.db, orderId);
+    await settle(waiter, till);
+    await discount(0)(till.db, orderId);
+    await pay(till.db, orderId, BY_MANAGER);
+    await settle(till, waiter);
+    for (const { db } of [till, waiter]) {
+      const { order, totals } = await orderDetails(db, orderId);
+      expect([order.status, totals.discount, totals.balanceDue]).toEqual(["paid", 0, 0]);
+    }
+  });
+
+  test("what a colleague takes back before the next news stays taken back", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    await type(REFRESCO)(one.db, orderId);
+    await discount(500)(one.db, orderId);
+    await moveAway(one.db, orderId);
+    await one.sync();
+    vi.setSystemTime(Date.now() + 5_000);
+    await other.sync();
+    await count(0)(other.db, orderId);
+    await discount(0)(other.db, orderId);
+    await moveOrderToTable(other.db, { orderId, targetTableId: table("1"), ...BY_MANAGER });
+    await other.sync();
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      expect(await describeBill(db, orderId)).toMatchObject({ drafts: [], discount: 0, table: table("1") });
+    }
   });
 
   test("a draft that was deleted stays away, whoever still pushes it", async () => {

@@ -15,7 +15,6 @@ import {
   requireValidModifiers,
   type SellableItemRow,
 } from "./menuChoices.ts";
-import { markRecent } from "./recentMarks.ts";
 import { type GuestLine, guestLineId, joinsLinesOf } from "./sharedLines.ts";
 
 /** The new-order fields count only when the addition opens an order. */
@@ -111,6 +110,5 @@ async function addToPlainDraftLine(
      ) RETURNING id`,
     [product.quantity, orderId, product.item.id, ...joinsLinesOf(guestLine)],
   );
-  if (raised) await markRecent(tx, "raised", [raised.id]);
   return raised !== null;
 }

@@ -4,7 +4,6 @@ import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRow } from "#src/store/database/sql.ts";
 import type { OrderRow } from "../../rules/orderRecords.ts";
 import type { OrderAdjustmentType } from "../../rules/posRows.ts";
-import { markRecent } from "./recentMarks.ts";
 
 type Adjustment = {
   /** Null for an adjustment of the whole order. */
@@ -20,16 +19,11 @@ export async function replaceOrderAdjustment(
   order: OrderRow,
   adjustment: Adjustment,
 ): Promise<void> {
-  const replaced = await tx.getAllAsync<{ id: string }>(
-    "SELECT id FROM order_adjustments WHERE order_id = ? AND +order_line_id IS ? AND type = ?",
-    [order.id, adjustment.lineId, adjustment.type],
-  );
-  for (const { id } of replaced) await tx.runAsync("DELETE FROM order_adjustments WHERE id = ?", id);
-  await markRecent(
-    tx,
-    "deleted",
-    replaced.map(({ id }) => id),
-  );
+  await tx.runAsync("DELETE FROM order_adjustments WHERE order_id = ? AND +order_line_id IS ? AND type = ?", [
+    order.id,
+    adjustment.lineId,
+    adjustment.type,
+  ]);
   const removesDiscount = adjustment.type === "discount" && adjustment.amount === 0;
   if (!removesDiscount) await insertOrderAdjustment(tx, order, adjustment);
 }

@@ -1,5 +1,4 @@
 import { requireAuditActor } from "#src/identity/data/audit.ts";
-import { nowIso } from "#src/lib/dates.ts";
 import { IS_UNPRINTED } from "#src/printing/data/printQueue.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
@@ -77,11 +76,6 @@ async function handOverRows(tx: LocalTransaction, source: OrderRow, target: Orde
       target.id,
       source.id,
     ]);
-  // Unsent dishes are as new to the bill as one typed now, and so outlast a colleague's edit of it.
-  await tx.runAsync("UPDATE order_lines SET created_at = ? WHERE order_id = ? AND status = 'draft'", [
-    nowIso(),
-    source.id,
-  ]);
   const lines = await handOver("order_lines");
   await handOver("order_adjustments");
   await handOver("kitchen_tickets");

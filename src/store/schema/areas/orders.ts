@@ -1,9 +1,8 @@
 export const tables = `
 -- The folio counts per branch and business day (folio_date). An order absorbed when tables are joined is
--- cancelled and names the receiving order in merged_into_order_id. Three marks never leave the device:
--- pull_before_push, on a waiting order whose changes can be laid over a pulled record; unreconciled, on
--- one that a pull may have left at odds with its lines and payments; and with it missed_payment, when this
--- device pushed the order without knowing of a payment.
+-- cancelled and names the receiving order in merged_into_order_id. Of those that never leave the device,
+-- unreconciled marks an order that a pull may have left at odds with its lines and payments. Earlier versions
+-- also used pull_before_push and missed_payment.
 CREATE TABLE IF NOT EXISTS orders (
   id TEXT PRIMARY KEY NOT NULL,
   organization_id TEXT NOT NULL,

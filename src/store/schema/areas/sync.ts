@@ -21,11 +21,14 @@ CREATE TABLE IF NOT EXISTS sync_outbox (
   FOREIGN KEY (branch_id) REFERENCES branches(id) ON DELETE SET NULL
 );
 
--- The last server event applied to each record, which a later pull may skip.
+-- The last server event applied to each record, which a later pull may skip. Of an open order also what it held, and
+-- when it came: whatever differs from that was done since.
 CREATE TABLE IF NOT EXISTS sync_applied_records (
   aggregate_type TEXT NOT NULL,
   aggregate_id TEXT NOT NULL,
   last_sync_event_id TEXT NOT NULL,
+  payload_json TEXT,
+  applied_at TEXT,
   PRIMARY KEY (aggregate_type, aggregate_id)
 );
 

@@ -19,8 +19,14 @@ const TYPES_WITH_WAITING_ROWS = OPERATIONAL_AGGREGATE_TYPES.map(
     `SELECT '${type}' AS type WHERE EXISTS (SELECT 1 FROM ${PUSHED_TABLES[type]} WHERE ${ROW_IS_WAITING})`,
 ).join(" UNION ALL ");
 
+/** Since the first instant, and since none at all. */
+const ALL_READ = "";
+export const NOTHING_READ = "~";
+
 type CollectOptions = {
   includeWorkspaceSnapshot?: boolean;
+  /** Since when the changes of others are here. An older order stays if they may have changed it. */
+  readSince?: string;
   /** Collects only these aggregates, however many they are. */
   onlyAggregates?: ReadonlyMap<OperationalAggregateType, string[]>;
 };
@@ -37,13 +43,13 @@ type SourceRow = SyncPayload & {
 /** Builds one event for each row that waits to be pushed, and stores nothing. */
 export async function collectPendingOperationSyncEvents(
   db: SqlHandle,
-  { includeWorkspaceSnapshot = true, onlyAggregates }: CollectOptions = {},
+  { includeWorkspaceSnapshot = true, onlyAggregates, readSince = ALL_READ }: CollectOptions = {},
 ): Promise<SyncEvent[]> {
   const types = onlyAggregates ?? (await loadTypesWithWaitingRows(db));
   const events: SyncEvent[] = [];
   for (const type of OPERATIONAL_AGGREGATE_TYPES.filter((candidate) => types.has(candidate))) {
     const ids = onlyAggregates?.get(type);
-    events.push(...(await collect(db, type, ids ? waitingAmong(type, ids) : oldestWaiting(type))));
+    events.push(...(await collect(db, type, ids ? waitingAmong(type, ids) : oldestWaiting(type, readSince))));
   }
   const snapshot = includeWorkspaceSnapshot ? await buildWorkspaceSnapshotEvent(db) : null;
   return snapshot ? [...events, snapshot] : events;
@@ -60,17 +66,17 @@ function waitingAmong(type: OperationalAggregateType, ids: string[]): RowFilter 
 }
 
 /** Rows that the server keeps rejecting come last, or enough of them would hide every newer row for good. */
-function oldestWaiting(type: OperationalAggregateType): RowFilter {
+function oldestWaiting(type: OperationalAggregateType, readSince: string): RowFilter {
   const { key, orderBy, heldBack = "FALSE" } = SYNC_SOURCES[type];
   const isRejected = `EXISTS (
     SELECT 1 FROM sync_outbox WHERE aggregate_type = '${type}' AND aggregate_id = root.${key} AND ${WAS_REJECTED}
   )`;
   return {
     where: `rowid IN (
-      SELECT rowid FROM ${PUSHED_TABLES[type]} AS root WHERE ${ROW_IS_WAITING} AND NOT ${heldBack}
+      WITH reach (since) AS (VALUES (?)) SELECT rowid FROM ${PUSHED_TABLES[type]} AS root WHERE ${ROW_IS_WAITING} AND NOT ${heldBack}
       ORDER BY ${isRejected}, ${orderBy}, rowid LIMIT ${MAX_ROWS_PER_TABLE}
     )`,
-    params: [],
+    params: [readSince],
   };
 }
 

@@ -1,10 +1,10 @@
 import { DAY_MS, nowIso } from "#src/lib/dates.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
-import { IN_LIST, insertRows, sqlList, updateByIds } from "#src/store/database/sql.ts";
+import { IN_LIST, insertRows, selectValue, sqlList, updateByIds } from "#src/store/database/sql.ts";
 import type { Rejection, SyncOutboxEvent } from "../../rules/outboxEvents.ts";
 import { parseObject, toPayload } from "../../rules/payloadFields.ts";
 import { aggregateKey } from "../../rules/syncEvents.ts";
-import type { SyncEvent } from "../../rules/wire.ts";
+import type { SyncEvent, SyncPayload } from "../../rules/wire.ts";
 
 // `rowid` is the order in which events were stored, and so the order of an aggregate's states.
 
@@ -104,6 +104,17 @@ export async function loadEventHistories(
     ],
   );
   return Map.groupBy(rows, aggregateKey);
+}
+
+/** The order as this device last sent it, whether or not an answer came. */
+export async function loadLastPushedOrder(db: SqlHandle, orderId: string): Promise<SyncPayload | null> {
+  const payload = await selectValue<string>(
+    db,
+    `SELECT payload_json FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = ? AND attempts > 0
+     ORDER BY rowid DESC LIMIT 1`,
+    orderId,
+  );
+  return payload === null ? null : parseObject(payload);
 }
 
 /** The `aggregateKey` of every event that was sent and got no answer, so that the server may hold it. */

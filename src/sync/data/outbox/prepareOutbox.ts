@@ -14,7 +14,6 @@ import {
   WAS_REJECTED,
 } from "./outboxTable.ts";
 import { markRowsSynced } from "./recordPushReply.ts";
-import { ORDERS_AWAITING_PULL } from "./syncSources.ts";
 import { buildWorkspaceSnapshotEvent } from "./workspaceSnapshot.ts";
 
 const WORKSPACE_SNAPSHOT_MIN_INTERVAL_MS = 5 * MINUTE_MS;
@@ -28,12 +27,18 @@ const lastSnapshotAt = new WeakMap<LocalDatabase, number>();
 export async function preparePendingOperationSyncEvents(
   db: LocalDatabase,
   now = nowIso(),
-  { forceWorkspaceSnapshot = false } = {},
+  {
+    forceWorkspaceSnapshot = false,
+    readSince,
+  }: { forceWorkspaceSnapshot?: boolean; readSince?: string } = {},
 ): Promise<SyncEvent[]> {
   const events = await withLocalTransaction(db, async (tx) => {
     await discardMistimedDeliveryEvents(tx);
-    await dropEventsOfEarlierPull(tx);
-    const collected = await collectPendingOperationSyncEvents(tx, { includeWorkspaceSnapshot: false });
+    await dropOutdatedOrders(tx);
+    const collected = await collectPendingOperationSyncEvents(tx, {
+      includeWorkspaceSnapshot: false,
+      readSince,
+    });
     if (collected.length > 0) await queueNewStates(tx, collected, now);
     return collected;
   });
@@ -46,36 +51,17 @@ export async function preparePendingOperationSyncEvents(
   return [...events, snapshot];
 }
 
-/** Stores the events that waited for the pull which has just ended. Tells whether there were any. */
-export async function prepareOrdersAwaitingPull(
-  db: LocalDatabase,
-  openedSince: string,
-  now: string,
-): Promise<boolean> {
-  const orders = `${ORDERS_AWAITING_PULL} AND +opened_at >= ?`;
-  if (!(await db.getFirstAsync(orders, openedSince))) return false;
-  await withLocalTransaction(db, async (tx) => {
-    const idsOf = async (sql: string) =>
-      (await tx.getAllAsync<{ id: string }>(sql, openedSince)).map(({ id }) => id);
-    const onlyAggregates = new Map([
-      ["order", await idsOf(orders)],
-      ["kitchen_ticket", await idsOf(`SELECT id FROM kitchen_tickets WHERE order_id IN (${orders})`)],
-    ] as const);
-    await dropEventsOfEarlierPull(tx);
-    const events = await collectPendingOperationSyncEvents(tx, {
-      includeWorkspaceSnapshot: false,
-      onlyAggregates,
-    });
-    await queueNewStates(tx, events, now);
-  });
-  return true;
-}
-
-/** The event of an order that could not leave right after its pull is outdated. The next pull builds a new one. */
-async function dropEventsOfEarlierPull(tx: LocalTransaction): Promise<void> {
+/**
+ * An order's event is outdated once the next pull may bring changes to it. That pull is followed by a new one. It stays in
+ * the history if it was tried: the server may hold it.
+ */
+async function dropOutdatedOrders(tx: LocalTransaction): Promise<void> {
   await tx.runAsync(
-    `DELETE FROM sync_outbox WHERE ${IS_WAITING} AND +aggregate_type = 'order' AND NOT ${WAS_REJECTED}
-       AND (SELECT pull_before_push FROM orders WHERE id = aggregate_id)`,
+    `UPDATE sync_outbox SET status = 'discarded'
+     WHERE ${IS_WAITING} AND +aggregate_type = 'order' AND NOT ${WAS_REJECTED} AND (attempts > 0 OR EXISTS (
+       SELECT 1 FROM sync_applied_records applied
+       WHERE applied.aggregate_type = 'order' AND applied.aggregate_id = sync_outbox.aggregate_id
+     ))`,
   );
 }
 

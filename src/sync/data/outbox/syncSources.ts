@@ -9,8 +9,19 @@ import { withOrderChildren, withPaymentLines } from "./childLists.ts";
 /** Spelled exactly as in the partial indexes of the root tables, or the engine would not use them. */
 export const ROW_IS_WAITING = "sync_status IN ('pending', 'error')";
 
-/** Orders with kitchen progress to push. They and their tickets leave only right after a pull has ended. */
-export const ORDERS_AWAITING_PULL = `SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND pull_before_push`;
+/**
+ * Waiting orders that other devices may have changed, opened before the latest pull's reach (see `collectEvents.ts`).
+ * They leave with their tickets and payments once a pull has brought those changes.
+ */
+const ORDERS_AWAITING_PULL = `
+  SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND +opened_at < (SELECT since FROM reach) AND (
+    EXISTS (SELECT 1 FROM sync_applied_records WHERE aggregate_type = 'order' AND aggregate_id = orders.id)
+    OR EXISTS (
+      SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = orders.id AND attempts > 0
+    )
+  )`;
+
+const FOLLOWS_ITS_ORDER = `(order_id IN (${ORDERS_AWAITING_PULL}))`;
 
 const UTC_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d+)?Z$/;
 
@@ -57,14 +68,14 @@ export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
     {
       occurredAt: "COALESCE(closed_at, sent_at, opened_at)",
       finish: withOrderChildren,
-      heldBack: "pull_before_push",
+      heldBack: `(id IN (${ORDERS_AWAITING_PULL}))`,
     },
   ),
   payment: source(
     "created_at",
     `id, order_id, method, amount, tip_amount, status, external_reference, payment_terminal_id, created_at,
      sync_status`,
-    { finish: withPaymentLines },
+    { finish: withPaymentLines, heldBack: FOLLOWS_ITS_ORDER },
   ),
   kitchen_ticket: source(
     "COALESCE(recalled_at, served_at, ready_at, started_at, created_at)",
@@ -72,7 +83,7 @@ export const SYNC_SOURCES: Record<OperationalAggregateType, SyncSource> = {
      started_at, ready_at, served_at, recalled_at, created_at, sync_status`,
     {
       occurredAt: "COALESCE(recalled_at, served_at, ready_at, started_at, expected_ready_at, created_at)",
-      heldBack: `(order_id IN (${ORDERS_AWAITING_PULL}))`,
+      heldBack: FOLLOWS_ITS_ORDER,
     },
   ),
   cash_shift: source(

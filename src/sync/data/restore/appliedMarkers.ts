@@ -1,9 +1,15 @@
 import { chunk } from "#src/lib/chunk.ts";
+import { nowIso } from "#src/lib/dates.ts";
 import type { LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { IN_LIST, insertRows, sqlList } from "#src/store/database/sql.ts";
-import type { MaterializedRecord } from "../../rules/wire.ts";
+import { OPEN_ORDER_STATUSES } from "#src/store/rules/orderVocabulary.ts";
+import { parseObject } from "../../rules/payloadFields.ts";
+import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 
 const APPLIED_MARKER_LOOKUP_SIZE = 500;
+
+/** From a device's question for changes to the arrival of its own push. */
+const CROSSING_MS = 3_000;
 
 /** Credentials are never marked: applying them again is what keeps them fresh. */
 export function isMarkableRecord(record: MaterializedRecord): boolean {
@@ -34,8 +40,31 @@ export async function writeAppliedRecordMarkers(
     aggregate_type: record.aggregateType,
     aggregate_id: record.aggregateId,
     last_sync_event_id: markerOf(record),
+    applied_at: nowIso(),
+    payload_json: isOpenOrder(record) ? JSON.stringify(record.payload) : null,
   }));
   await insertRows(tx, "sync_applied_records", markers, "replace");
+}
+
+/**
+ * The open ones among these orders as the server last had them, by what this device has pulled, or pushed and seen
+ * accepted. A copy that comes within seconds of that may have been on its way before.
+ */
+export async function loadSharedOrders(db: SqlHandle, orderIds: Iterable<string>): Promise<SyncPayload[]> {
+  const rows = await db.getAllAsync<{ id: string; payload_json: string | null }>(
+    `SELECT id, payload_json, MAX(at) FROM (
+       SELECT aggregate_id AS id, payload_json, applied_at AS at FROM sync_applied_records
+       WHERE aggregate_type = 'order' AND aggregate_id ${IN_LIST}
+       UNION ALL SELECT aggregate_id, payload_json, synced_at FROM sync_outbox
+       WHERE aggregate_type = 'order' AND aggregate_id ${IN_LIST} AND status = 'synced' AND synced_at < ?
+     ) GROUP BY id`,
+    [sqlList(orderIds), sqlList(orderIds), new Date(Date.now() - CROSSING_MS).toISOString()],
+  );
+  return rows.flatMap(({ id, payload_json }) => (payload_json ? [{ ...parseObject(payload_json), id }] : []));
+}
+
+function isOpenOrder({ aggregateType, payload }: MaterializedRecord): boolean {
+  return aggregateType === "order" && OPEN_ORDER_STATUSES.some((status) => status === payload.status);
 }
 
 export async function loadAppliedRecordMarkers(

@@ -1,8 +1,11 @@
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { readInteger, readText } from "../../rules/payloadFields.ts";
-import { NEWS_TAKES_MS } from "../../rules/restore/newerState.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
 import type { RecordApplier } from "./restoreRow.ts";
+
+/** A device hears of another's points after some fifteen seconds, or a few runs later on a bad line. */
+const NEWS_TAKES_MS = MINUTE_MS;
 
 /**
  * A balance travels as a figure, and the last one pushed stands. So the till that pushed it adds what the ledger

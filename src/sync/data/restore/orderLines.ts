@@ -1,4 +1,3 @@
-import { findRecent } from "#src/orders/data/lines/recentMarks.ts";
 import { markOrderPending } from "#src/orders/data/orderState.ts";
 import { IS_UNPRINTED } from "#src/printing/data/printQueue.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
@@ -15,10 +14,9 @@ import {
   requiredTrimmed,
   synced,
 } from "../../rules/restore/columnReaders.ts";
-import { isFresh, isLargerDraft, isNewerLine, isReplaced } from "../../rules/restore/newerState.ts";
+import { type OrderCopy, restOfLineId } from "../../rules/restore/mergedOrder.ts";
 import { type RestoredLine, readOrderLine } from "../../rules/restore/restoredLines.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
-import { keepUnsentUnits } from "./unsentUnits.ts";
 
 const ADJUSTMENT_COLUMNS: ColumnReaders = {
   id: requiredText,
@@ -30,142 +28,103 @@ const ADJUSTMENT_COLUMNS: ColumnReaders = {
   sync_status: synced,
 };
 
-/** The audit trail never travels, so it tells which discounts were given on this device. */
-const LOCAL_ADJUSTMENTS = `
-  SELECT id, type, order_line_id, created_at, EXISTS (
-    SELECT 1 FROM audit_events
-    WHERE entity_type = iif(order_line_id IS NULL, 'order', 'order_line')
-      AND entity_id = COALESCE(order_line_id, order_id) AND created_at >= order_adjustments.created_at
-      AND action IN ('order.discount.applied', 'order.line.discount.applied')
-  ) AS made_here
-  FROM order_adjustments WHERE order_id = ? OR order_line_id ${IN_LIST}`;
-
-const LINE_CHILD_TABLES = ["order_line_modifiers", "order_line_combo_components", "order_adjustments"];
+const LINE_PART_TABLES = ["order_line_modifiers", "order_line_combo_components"];
+const LINE_CHILD_TABLES = [...LINE_PART_TABLES, "order_adjustments"];
 
 export type OrderContext = { orderId: string; link: ParentLink };
 
 type LocalLine = RowValues & { id: string; order_id: string; revision: number; sync_status: string };
 
-/** What a record lists, beside what this device holds of it. A list that the record leaves out is null. */
-type OrderContents = {
-  lines: RestoredLine[] | null;
-  adjustments: RowValues[] | null;
-  /** The order's lines, and those listed for it that a merge has yet to take from another order. */
-  localLines: LocalLine[];
-  /** Of the order and of those lines. */
-  localAdjustments: RowValues[];
-  /** The record's sender had yet to hear what this device deleted: discounts, and drafts or some of their units. */
-  listsDeleted: boolean;
+/** An order's lines and adjustments on this device, with the lines that a record lists for it and another order has. */
+export type HeldParts = { lines: LocalLine[]; adjustments: RowValues[] };
+
+/** What a record lists. A list that it leaves out is as this device has it. */
+type ListedParts = {
+  lines: RowValues[];
+  adjustments: RowValues[];
+  restored: RestoredLine[];
   /** False when an element could not be read. */
   isComplete: boolean;
 };
 
-export async function loadOrderContents(
+export async function loadHeldParts(
   tx: LocalTransaction,
+  orderId: string,
   payload: SyncPayload,
-  { orderId, link }: OrderContext,
-): Promise<OrderContents> {
-  const listed = readObjects(payload.lines);
-  const listedIds = sqlList(idsOf(listed));
-  const localLines = await tx.getAllAsync<LocalLine>(
-    `SELECT id, order_id, status, quantity, revision, created_at, ready_at, served_at, sync_status,
-       (SELECT source FROM orders WHERE id = order_id) AS source
-     FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`,
-    [orderId, listedIds],
-  );
-  const localAdjustments = await tx.getAllAsync<RowValues>(LOCAL_ADJUSTMENTS, [orderId, listedIds]);
-  const unitsHere = (lineId: unknown) => Number(localLines.find(({ id }) => id === lineId)?.quantity ?? 0);
-  const largerDrafts = listed.filter(
-    ({ id, status, quantity }) => status === "draft" && Number(quantity) > unitsHere(id),
-  );
-  const listedAdjustments = readObjects(payload.adjustments);
-  // What a bill was closed with stays, though it was taken off here meanwhile.
-  const openAdjustments = payload.status === "paid" ? [] : listedAdjustments;
-  const deletedIds = await findRecent(tx, "deleted", idsOf([...largerDrafts, ...openAdjustments]));
-
-  const lines = listed
-    .map((line) =>
-      deletedIds.includes(readText(line.id)) ? { ...line, quantity: unitsHere(line.id) } : line,
-    )
-    .filter(({ quantity }) => quantity !== 0)
-    .map((element) => readOrderLine(element, { order: link, localLines }));
-  const adjustments = readChildRows(ADJUSTMENT_COLUMNS, listedAdjustments, link);
-  const isDeleted = ({ id, order_line_id }: RowValues) =>
-    deletedIds.includes(readText(id)) ||
-    (deletedIds.includes(readText(order_line_id)) && unitsHere(order_line_id) === 0);
+): Promise<HeldParts> {
+  const ids = [orderId, sqlList(idsOf(readObjects(payload.lines)))];
   return {
-    lines: Array.isArray(payload.lines) ? lines.filter((line) => line !== null) : null,
-    adjustments: Array.isArray(payload.adjustments)
-      ? adjustments.rows.filter((row) => !isDeleted(row))
-      : null,
-    localLines,
-    localAdjustments,
-    listsDeleted: deletedIds.length > 0,
+    lines: await tx.getAllAsync(`SELECT * FROM order_lines WHERE order_id = ? OR id ${IN_LIST}`, ids),
+    adjustments: await tx.getAllAsync(
+      `SELECT * FROM order_adjustments WHERE order_id = ? OR order_line_id ${IN_LIST}`,
+      ids,
+    ),
+  };
+}
+
+export function readListedParts(payload: SyncPayload, link: ParentLink, held: HeldParts): ListedParts {
+  const lines = readObjects(payload.lines).map((element) =>
+    readOrderLine(element, { order: link, localLines: held.lines }),
+  );
+  const adjustments = readChildRows(ADJUSTMENT_COLUMNS, readObjects(payload.adjustments), link);
+  const restored = lines.filter((line) => line !== null);
+  return {
+    lines: Array.isArray(payload.lines) ? restored.map(({ row }) => row) : held.lines,
+    adjustments: Array.isArray(payload.adjustments) ? adjustments.rows : held.adjustments,
+    restored,
     isComplete: adjustments.isComplete && lines.every((line) => line?.isComplete),
   };
 }
 
-/**
- * Writes the lines and adjustments as sets, in a fixed number of statements. Only a draft or a discount can be
- * deleted on another device, unless its sender had missed it; the rest stays whatever is listed. Tells whether
- * anything newer was kept.
- */
-export async function restoreOrderContents(
+/** Brings the order's stored parts to their merged state, in a fixed number of statements. */
+export async function writeMergedParts(
   tx: LocalTransaction,
   orderId: string,
-  { lines, adjustments, localLines, localAdjustments, listsDeleted }: OrderContents,
-  missedIds: string[],
-): Promise<boolean> {
-  const listedRow = (id: string) => lines?.find(({ row }) => row.id === id)?.row;
-  const unlisted = lines ? localLines.filter(({ id }) => !listedRow(id)) : [];
-  const isNewer = (line: LocalLine, listed: RowValues = line) =>
-    isNewerLine(line, listed) || (missedIds.includes(line.id) && isLargerDraft(line, listed));
-  const newerIds = idsOf(localLines.filter((line) => isNewer(line, listedRow(line.id))));
-  const isDeleted = ({ id, status }: LocalLine) => status === "draft" && !missedIds.includes(id);
-  const keptIds = idsOf(unlisted.filter((line) => !isDeleted(line)));
-
-  await deleteLines(tx, idsOf(unlisted.filter(isDeleted)));
-  await takeLines(
-    tx,
-    orderId,
-    localLines.filter((line) => line.order_id !== orderId),
-  );
-  const keepsUnits = await writeLines(
-    tx,
-    lines?.filter(({ row }) => !newerIds.includes(readText(row.id))) ?? [],
-    localLines,
-  );
-  const keepsAdjustment =
-    adjustments !== null &&
-    (await replaceAdjustments(tx, adjustments, localAdjustments, [...keptIds, ...missedIds]));
-  return listsDeleted || keepsUnits || keepsAdjustment || newerIds.length + keptIds.length > 0;
-}
-
-/** Takes from a record that is behind only what its sender did to sent lines. Each stays in its order. */
-export async function restoreNewerLines(
-  tx: LocalTransaction,
-  { lines, adjustments, localLines }: OrderContents,
+  merged: Pick<OrderCopy, "lines" | "adjustments">,
+  { held, listed }: { held: HeldParts; listed: ListedParts },
 ): Promise<void> {
-  const newer = (lines ?? []).flatMap((line) => {
-    const local = localLines.find(({ id }) => id === line.row.id);
-    if (!local) return line.row.status === "draft" && !isFresh(line.row) ? [] : [line];
-    return isNewerLine(line.row, local) ? [{ ...line, row: { ...line.row, order_id: local.order_id } }] : [];
-  });
-  await writeLines(tx, newer, localLines);
-  await insertRows(
+  const isGone = (rows: RowValues[]) => (row: RowValues) => !rows.some(({ id }) => id === row.id);
+  await deleteLines(tx, idsOf(held.lines.filter(isGone(merged.lines))));
+  const written = merged.lines.filter((row) => !held.lines.some((line) => line === row));
+  await insertRows(tx, "order_lines", written, "replace");
+  const lines = listed.restored.filter(({ row }) => written.some(({ id }) => id === row.id));
+  await rewriteChildren(tx, "order_line_modifiers", lines, "modifiers", idsOf(held.lines));
+  await rewriteChildren(tx, "order_line_combo_components", lines, "comboParts", idsOf(held.lines));
+  await copyParts(tx, idsOf(written.filter(isGone([...held.lines, ...listed.lines]))));
+
+  await deleteWhereIn(
     tx,
     "order_adjustments",
-    adjustments?.filter(({ type }) => type === "cancel") ?? [],
-    "ignore",
+    "id",
+    idsOf(held.adjustments.filter(isGone(merged.adjustments))),
   );
+  const adjustments = merged.adjustments.filter((row) => !held.adjustments.includes(row));
+  await insertRows(tx, "order_adjustments", adjustments, "replace");
   await markChangedOrders(
     tx,
-    newer.map(({ row }) => row),
+    written.filter((line) => line.order_id !== orderId),
   );
+}
+
+/** Gives the lines that hold the rest of others the same choices. */
+async function copyParts(tx: LocalTransaction, restIds: string[]): Promise<void> {
+  if (restIds.length === 0) return;
+  for (const table of LINE_PART_TABLES) {
+    const parts = await tx.getAllAsync<RowValues>(
+      `SELECT * FROM ${table} WHERE 'rest_' || order_line_id ${IN_LIST}`,
+      sqlList(restIds),
+    );
+    const copies = parts.map((part) => ({
+      ...part,
+      id: restOfLineId(String(part.id)),
+      order_line_id: restOfLineId(String(part.order_line_id)),
+    }));
+    await insertRows(tx, table, copies, "replace");
+  }
 }
 
 /** The order that gives them away may hold an edit, and so hear of the merge only after its ticket is printed. */
-async function takeLines(tx: LocalTransaction, orderId: string, lines: LocalLine[]): Promise<void> {
+export async function takeLines(tx: LocalTransaction, orderId: string, lines: LocalLine[]): Promise<void> {
   if (lines.length === 0) return;
   await tx.runAsync(
     `UPDATE print_jobs SET order_id = ? WHERE status ${IS_UNPRINTED} AND (order_id, created_at) IN (
@@ -189,43 +148,9 @@ async function markChangedOrders(tx: LocalTransaction, lines: RowValues[]): Prom
   }
 }
 
-/** Tells whether the order holds adjustments besides the listed ones. Those of `keptIds`, or on them, stay. */
-async function replaceAdjustments(
-  tx: LocalTransaction,
-  listed: RowValues[],
-  localAdjustments: RowValues[],
-  keptIds: string[],
-): Promise<boolean> {
-  const unlisted = localAdjustments.filter((local) => !listed.some(({ id }) => id === local.id));
-  const isKept = ({ id, order_line_id }: RowValues) =>
-    keptIds.includes(readText(id)) || keptIds.includes(readText(order_line_id));
-  // A new discount replaces the old one, which would otherwise count twice here.
-  const replaced = unlisted.filter(
-    (local) => local.type === "discount" && (isReplaced(local, listed) || !isKept(local)),
-  );
-  await deleteWhereIn(tx, "order_adjustments", "id", idsOf(replaced));
-  await insertRows(tx, "order_adjustments", listed, "replace");
-  return unlisted.length > replaced.length;
-}
-
 async function deleteLines(tx: LocalTransaction, lineIds: string[]): Promise<void> {
   for (const table of LINE_CHILD_TABLES) await deleteWhereIn(tx, table, "order_line_id", lineIds);
   await deleteWhereIn(tx, "order_lines", "id", lineIds);
-}
-
-/** Tells whether units were kept that a line's sender had not heard of. */
-async function writeLines(
-  tx: LocalTransaction,
-  lines: RestoredLine[],
-  localLines: LocalLine[],
-): Promise<boolean> {
-  const rows = lines.map((line) => line.row);
-  const localIds = idsOf(localLines);
-  const keepsUnits = await keepUnsentUnits(tx, rows, localLines);
-  await insertRows(tx, "order_lines", rows, "replace");
-  await rewriteChildren(tx, "order_line_modifiers", lines, "modifiers", localIds);
-  await rewriteChildren(tx, "order_line_combo_components", lines, "comboParts", localIds);
-  return keepsUnits;
 }
 
 async function rewriteChildren(

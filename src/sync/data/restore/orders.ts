@@ -1,9 +1,6 @@
 import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
-import { recalculateOrder } from "#src/orders/data/orderState.ts";
 import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
-import { EDITED_COLUMNS } from "#src/orders/rules/orderRecords.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
-import { updateById } from "#src/store/database/sql.ts";
 import { OPEN_ORDER_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import { readText } from "../../rules/payloadFields.ts";
 import { linkTo } from "../../rules/restore/childRows.ts";
@@ -12,30 +9,26 @@ import {
   optionalText,
   orOccurredAt,
   type RowValues,
+  readColumns,
   required,
   requiredText,
   synced,
 } from "../../rules/restore/columnReaders.ts";
-import {
-  isNewerLine,
-  missedClosing,
-  missedDelivery,
-  NEWS_TAKES_MS,
-  type OrderCopy,
-} from "../../rules/restore/newerState.ts";
-import type { RestoredLine } from "../../rules/restore/restoredLines.ts";
+import { areAlike, holdsNoMore, mergeOrders, type OrderCopy } from "../../rules/restore/mergedOrder.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
+import { loadLastPushedOrder } from "../outbox/outboxTable.ts";
+import { loadSharedOrders } from "./appliedMarkers.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
-import { findMissedEdits, findRecentEdits } from "./missedEdits.ts";
 import {
-  loadOrderContents,
+  type HeldParts,
+  loadHeldParts,
   type OrderContext,
-  restoreNewerLines,
-  restoreOrderContents,
+  readListedParts,
+  takeLines,
+  writeMergedParts,
 } from "./orderLines.ts";
 import { markIfUnreconciled } from "./reconcileOrders.ts";
 import {
-  admitRow,
   BRANCH_ROW_COLUMNS,
   branchPayload,
   type IncomingRow,
@@ -69,116 +62,71 @@ const ORDER: RowShape = {
   },
 };
 
-const AHEAD_OF_RECORD = { sync_status: "pending", pull_before_push: 1 };
-
 /**
- * A record never takes away a sent line, its progress or its cancellation, nor a merge, a payment or a delivery
- * that is held here. The order then waits to be pushed again, once `reconcilePulledOrders` has added it up.
+ * A record is merged with what was done here since both had the same copy. It never takes away what can only come later:
+ * a sent line, its progress or its cancellation, a merge, a payment or a delivery. An order that then holds more than the
+ * record is pushed again, once `reconcilePulledOrders` has added it up.
  */
 export async function restoreOrderRecord(
   tx: LocalTransaction,
   record: MaterializedRecord,
 ): Promise<RestoreOutcome> {
   const { payload } = record;
-  const order = await admitRow(tx, ORDER, withPlatformDefaults(branchPayload(record)), record);
+  const order = await readIncomingRow(tx, ORDER, withPlatformDefaults(branchPayload(record)), record);
   if (!order) return "skipped";
   const { local, values } = order;
   const orderId = readText(values.id);
-  const { context, contents, pulled, held } = await loadCopies(tx, record, order);
-  if (held && missedClosing(pulled, held)) {
-    await restoreNewerLines(tx, contents);
-    await updateById(tx, "orders", orderId, AHEAD_OF_RECORD);
-    await markIfUnreconciled(tx, orderId);
-    return outcomeOf(contents.isComplete);
-  }
-
-  const missed = held ? await findMissedEdits(tx, pulled, held) : [];
-  const keepsContents = await restoreOrderContents(tx, orderId, contents, missed);
-  const combined = { ...order, values: combineRows(values, local, { missed, keepsContents }) };
-  await saveRow(tx, ORDER, await withFolio(tx, combined));
-  await markIfUnreconciled(tx, orderId);
-  await refreshTableStatus(tx, ...tablesAffectedBy(combined));
-  await rebuildKitchenTicketsFromLines(tx, payload, context);
-  return outcomeOf(contents.isComplete);
-}
-
-async function loadCopies(tx: LocalTransaction, record: MaterializedRecord, { local, values }: IncomingRow) {
-  const orderId = readText(values.id);
   const context: OrderContext = { orderId, link: linkTo(values, "order_id", record.occurredAt) };
-  const contents = await loadOrderContents(tx, record.payload, context);
-  const { localLines, localAdjustments } = contents;
-  const pulled: OrderCopy = {
-    order: values,
-    lines: contents.lines?.map(({ row }) => row) ?? localLines,
-    adjustments: contents.adjustments ?? localAdjustments,
-  };
-  const held: OrderCopy | null = local && { order: local, lines: localLines, adjustments: localAdjustments };
-  return { context, contents, pulled, held };
+  const held = await loadHeldParts(tx, orderId, payload);
+  const listed = readListedParts(payload, context.link, held);
+  const mine: OrderCopy = { order: local ?? {}, ...held };
+  const theirs: OrderCopy = { order: values, ...listed };
+  const merged = mergeOrders(await loadSharedCopy(tx, record, { mine, theirs, held }), mine, theirs);
+
+  const staysClosed = merged.order === mine.order;
+  if (!staysClosed || !merged.order.merged_into_order_id) {
+    const elsewhere = held.lines.filter((line) => line.order_id !== orderId);
+    await takeLines(tx, orderId, elsewhere);
+  }
+  await writeMergedParts(tx, orderId, merged, { held, listed });
+  // What a merged order keeps goes to its receiver, which is pushed instead.
+  const isAhead = !values.merged_into_order_id && !holdsNoMore(merged, theirs);
+  const row = { ...order, values: { ...merged.order, sync_status: isAhead ? "pending" : "synced" } };
+  await saveRow(tx, ORDER, await withFolio(tx, row));
+  await markIfUnreconciled(tx, orderId);
+  await refreshTableStatus(tx, ...tablesAffectedBy(row));
+  if (!staysClosed) await rebuildKitchenTicketsFromLines(tx, payload, context);
+  return outcomeOf(listed.isComplete);
 }
 
-/**
- * For an order that holds an edit which has yet to leave: takes from the record what others did meanwhile. Unless all of
- * the edit is recent, it can't be told from that, and only what was done to sent lines is taken.
- */
-export async function restoreBeneathEdit(
+/** The copy of the order that this device and the record's sender both had, as far as it can be known. */
+async function loadSharedCopy(
   tx: LocalTransaction,
   record: MaterializedRecord,
-  nothingWaitedAt: number,
-): Promise<void> {
-  const order = await readIncomingRow(tx, ORDER, branchPayload(record), record);
-  if (!order) return;
-  const { contents, pulled, held } = await loadCopies(tx, record, order);
-  if (held && isOpen(held.order) && pulled.order.merged_into_order_id) {
-    // Pushed from here, it would stand open again. What was typed on it goes to the order that received it.
-    await updateById(tx, "orders", readText(held.order.id), { sync_status: "synced" });
-    await restoreOrderRecord(tx, record);
-    return;
-  }
-  const isRecent =
-    nothingWaitedAt > Date.now() - NEWS_TAKES_MS || (await hasJustLeft(tx, readText(order.values.id)));
-  if (!held || !isOpen(held.order) || !isOpen(pulled.order) || !isRecent) {
-    const sent = contents.lines?.filter(({ row }) => row.status !== "draft") ?? [];
-    return restoreNewerLines(tx, { ...contents, lines: sent });
-  }
-  const edits = Object.values(await findRecentEdits(tx, pulled, held)).flat();
-  const orderId = readText(held.order.id);
-  // A dish that was sent here too keeps its ticket.
-  const isNews = ({ row }: RestoredLine) =>
-    row.status === "draft" || held.lines.every((line) => line.id !== row.id || isNewerLine(row, line));
-  const lines = contents.lines?.filter(isNews) ?? null;
-  await restoreOrderContents(tx, orderId, { ...contents, lines }, edits);
-  const columns = EDITED_COLUMNS.filter((column) => !edits.includes(column));
-  await updateById(tx, "orders", orderId, {
-    ...Object.fromEntries(columns.map((column) => [column, pulled.order[column] ?? null])),
-    status: held.order.status === "open" ? pulled.order.status : held.order.status,
-    sent_at: held.order.sent_at ?? pulled.order.sent_at,
-  });
-  await refreshTableStatus(tx, readText(held.order.table_id), readText(pulled.order.table_id));
-  await recalculateOrder(tx, orderId);
-}
+  { mine, theirs, held }: { mine: OrderCopy; theirs: OrderCopy; held: HeldParts },
+): Promise<OrderCopy> {
+  const orderId = readText(theirs.order.id);
+  const readCopy = (payload: SyncPayload): OrderCopy => {
+    const source = branchPayload({ ...record, payload });
+    const order = readColumns(ORDER.columns, source, record)?.values ?? {};
+    const link = linkTo(order, "order_id", record.occurredAt);
+    return { order, ...readListedParts(payload, link, held) };
+  };
+  if (!mine.order.id && mine.lines.length === 0) return mine;
+  const isWaiting = mine.order.id !== undefined && mine.order.sync_status !== "synced";
+  // This device's own push, whose reply was lost.
+  const pushed = isWaiting && (await loadLastPushedOrder(tx, orderId));
+  if (pushed && areAlike(readCopy(pushed), theirs)) return theirs;
 
-/** Whatever has yet to leave of the order was then done after that. */
-async function hasJustLeft(tx: LocalTransaction, orderId: string): Promise<boolean> {
-  const event = await tx.getFirstAsync(
-    `SELECT 1 FROM sync_outbox
-     WHERE aggregate_type = 'order' AND aggregate_id = ? AND status = 'synced' AND created_at > ?`,
-    [orderId, new Date(Date.now() - NEWS_TAKES_MS).toISOString()],
-  );
-  return event !== null;
-}
-
-/** The record's row with what its sender had missed. `keepsContents`: so were some of the order's lines. */
-function combineRows(
-  pulled: RowValues,
-  held: RowValues | null,
-  { missed, keepsContents }: { missed: string[]; keepsContents: boolean },
-): RowValues {
-  // What a merged order keeps goes to its receiver, which is pushed instead.
-  if (pulled.merged_into_order_id) return pulled;
-  const columns = Object.entries(held ?? {}).filter(([column]) => missed.includes(column));
-  const status = held && missedDelivery(pulled, held) && { status: held.status };
-  const isAhead = keepsContents || columns.length > 0 || status;
-  return { ...pulled, ...Object.fromEntries(columns), ...status, ...(isAhead && AHEAD_OF_RECORD) };
+  const orderIds = new Set([orderId, ...mine.lines.map((line) => readText(line.order_id))]);
+  const copies = (await loadSharedOrders(tx, orderIds)).map(readCopy);
+  const copy = copies.find(({ order }) => order.id === orderId);
+  if (!copy && !isWaiting) return mine;
+  return {
+    order: copy?.order ?? {},
+    lines: copies.flatMap(({ lines }) => lines),
+    adjustments: copies.flatMap(({ adjustments }) => adjustments),
+  };
 }
 
 function isDeliveryPlatform(source: unknown): source is "uber" | "rappi" {

@@ -1,7 +1,6 @@
 import { textOrNull } from "#src/lib/readers.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { insertRows } from "#src/store/database/sql.ts";
-import { COUNTED_PAYMENT_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import { readObjects, readText } from "../../rules/payloadFields.ts";
 import { linkTo, readChildRows } from "../../rules/restore/childRows.ts";
 import {
@@ -11,7 +10,6 @@ import {
   optionalText,
   orKept,
   orOccurredAt,
-  type RowValues,
   readColumns,
   required,
   requiredText,
@@ -20,7 +18,7 @@ import {
 } from "../../rules/restore/columnReaders.ts";
 import { isNewerPayment, isNewerShift } from "../../rules/restore/newerState.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
-import { markIfPaymentWasMissed, markIfUnreconciled } from "./reconcileOrders.ts";
+import { markIfUnreconciled } from "./reconcileOrders.ts";
 import {
   admitRow,
   BRANCH_ROW_COLUMNS,
@@ -101,8 +99,6 @@ export async function restorePaymentRecord(
   if (!payment) return "skipped";
   await saveRow(tx, PAYMENT, payment);
   await markIfUnreconciled(tx, payment.values.order_id);
-  if (isCounted(payment.values) && !isCounted(payment.local))
-    await markIfPaymentWasMissed(tx, payment.values);
   const link = linkTo(payment.values, "payment_id", readText(payment.values.created_at));
   const lines = readChildRows(PAYMENT_LINE_COLUMNS, readObjects(record.payload.lines), link);
   if (lines.isComplete && lines.rows.length > 0) {
@@ -111,10 +107,6 @@ export async function restorePaymentRecord(
   }
   await insertRows(tx, "payment_lines", lines.rows, "replace");
   return outcomeOf(lines.isComplete);
-}
-
-function isCounted(payment: RowValues | null): boolean {
-  return COUNTED_PAYMENT_STATUSES.some((status) => status === payment?.status);
 }
 
 /** The register follows the local shifts even when the local copy of this one wins. */

@@ -10,18 +10,17 @@ import { updateById } from "#src/store/database/sql.ts";
 import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { readText } from "../../rules/payloadFields.ts";
-import type { RowValues } from "../../rules/restore/columnReaders.ts";
 import { reconcileBill } from "../../rules/restore/reconciledBill.ts";
 
-type MarkedOrder = { id: string; merged_into_order_id: string | null; missed_payment: 0 | 1 };
+type MarkedOrder = { id: string; merged_into_order_id: string | null };
 
-const RECONCILED = { unreconciled: 0, missed_payment: 0 };
+const RECONCILED = { unreconciled: 0 };
 
 const PAYMENTS = "FROM payments WHERE order_id = orders.id";
 
 /** Orders of a delivery company (`source`) are left out: their amounts are set by that company, not by our lines. */
 const MAY_DISAGREE = `source IS NULL AND (
-  (sync_status <> 'synced' AND pull_before_push) OR merged_into_order_id NOTNULL
+  sync_status <> 'synced' OR merged_into_order_id NOTNULL
   OR tip < (SELECT TOTAL(tip_amount) ${PAYMENTS})
   OR EXISTS (SELECT 1 ${PAYMENTS} AND 'cancelled' IN (payments.status, orders.status))
   OR (status ${IS_OPEN_ORDER} AND subtotal = 0
@@ -43,27 +42,13 @@ export async function markIfUnreconciled(tx: LocalTransaction, orderId: unknown)
 }
 
 /**
- * Follows the arrival of a payment that had not counted here. If this device has pushed the order since the money
- * was taken, or holds an edit of it, it did so unawares: its copy is no reopening, though others take it for one.
- */
-export async function markIfPaymentWasMissed(tx: LocalTransaction, payment: RowValues): Promise<void> {
-  await tx.runAsync(
-    `UPDATE orders SET unreconciled = 1, missed_payment = 1
-     WHERE id = ? AND source IS NULL AND ((sync_status <> 'synced' AND NOT pull_before_push) OR EXISTS (
-       SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = orders.id AND created_at > ?
-     ))`,
-    [readText(payment.order_id), readText(payment.created_at)],
-  );
-}
-
-/**
  * Brings the marked orders in line with their lines and payments. Call it only after a pull that reached the
  * end: until then an order and its payments may be of different moments.
  */
 export async function reconcilePulledOrders(db: LocalDatabase, openedSince: string): Promise<void> {
   const loadMarked = () =>
     db.getAllAsync<MarkedOrder>(
-      "SELECT id, merged_into_order_id, missed_payment FROM orders WHERE unreconciled = 1 AND +opened_at >= ?",
+      "SELECT id, merged_into_order_id FROM orders WHERE unreconciled = 1 AND +opened_at >= ?",
       openedSince,
     );
   // Absorbed orders go first and mark their receivers, so that each is judged with all that it gets.
@@ -125,14 +110,11 @@ async function handOver(tx: LocalTransaction, orderId: string, receiverId: strin
   await refreshTableStatus(tx, (await findOrderRow(tx, orderId))?.table_id);
 }
 
-async function recalculate(
-  tx: LocalTransaction,
-  { id: orderId, missed_payment }: MarkedOrder,
-): Promise<void> {
+async function recalculate(tx: LocalTransaction, { id: orderId }: MarkedOrder): Promise<void> {
   await updateById(tx, "orders", orderId, RECONCILED);
   const bill = await loadOrderDetails(tx, { orderId });
   if (!bill) return;
-  const columns = reconcileBill(bill, { missedPayment: missed_payment === 1, now: nowIso() });
+  const columns = reconcileBill(bill, nowIso());
   const stored: Record<string, unknown> = { ...bill.order };
   if (Object.entries(columns).every(([column, value]) => stored[column] === value)) return;
   await updateById(tx, "orders", orderId, columns);

@@ -150,7 +150,6 @@ test.for<[string, string, SyncPayload, SyncPayload]>([
 
 describe("a row that waits to be pushed", () => {
   test.for<[string, string, SyncPayload]>([
-    ["order", "orders", { serviceType: "table", status: "sent" }],
     ["kitchen_ticket", "kitchen_tickets", { orderId: "o", status: "new" }],
     ["payment", "payments", { orderId: "o", method: "cash", status: "approved" }],
     ["cash_shift", "cash_shifts", SHIFT],

@@ -79,7 +79,7 @@ export async function readIncomingRow(
 }
 
 function hasUnsyncedLocalRow(local: RowValues | null): boolean {
-  return local?.sync_status !== undefined && local.sync_status !== "synced" && !local.pull_before_push;
+  return local?.sync_status !== undefined && local.sync_status !== "synced";
 }
 
 /**

@@ -12,13 +12,10 @@ import {
 type BillColumns = Pick<OrderRow, "status" | "sent_at" | "closed_at" | "subtotal" | "tip" | "total">;
 
 /** What an order's row must say of lines and payments that several devices gave it, none having seen them all. */
-export function reconcileBill(
-  bill: OrderDetails,
-  { missedPayment, now }: { missedPayment: boolean; now: string },
-): BillColumns {
+export function reconcileBill(bill: OrderDetails, now: string): BillColumns {
   const { order, lines, payments, orderDiscountAmount } = bill;
   const totals = calculateOrderTotals(lines, tipOf(bill), { orderDiscountAmount, payments });
-  const status = statusOf(bill, totals, missedPayment);
+  const status = statusOf(bill, totals);
   const closedAt = order.closed_at ?? payments.findLast(isCountedPayment)?.createdAt ?? now;
   return {
     status,
@@ -40,11 +37,7 @@ function tipOf(bill: OrderDetails): number {
   return hasAnnulment(bill) ? tip : Math.max(tip, bill.order.tip);
 }
 
-function statusOf(
-  bill: OrderDetails,
-  { subtotal, tip, balanceDue }: OrderTotals,
-  missedPayment: boolean,
-): OrderStatus {
+function statusOf(bill: OrderDetails, { subtotal, tip, balanceDue }: OrderTotals): OrderStatus {
   const { order, lines, payments } = bill;
   const holdsMoney = payments.some(isCountedPayment);
   // Money can be returned only from a paid bill.
@@ -52,8 +45,7 @@ function statusOf(
   if (order.status !== "paid") {
     // Otherwise, an open bill on which nothing is owed was reopened on purpose.
     const status = statusInService(bill);
-    const isBehind = tip > order.tip || (missedPayment && status === "ready_for_payment");
-    return isBehind && holdsMoney && balanceDue === 0 ? "paid" : status;
+    return tip > order.tip && holdsMoney && balanceDue === 0 ? "paid" : status;
   }
   if (balanceDue === 0) return "paid";
   if (subtotal > order.subtotal) return order.service_type === "delivery" ? "ready_for_payment" : "sent";
