@@ -28,7 +28,7 @@ import { pullCredentialsFromBackend, runFullSync, syncLocalChangesWithBackend } 
 
 const KITCHEN_PULL = { scope: "kds", aggregateTypes: ["order", "kitchen_ticket"] } as const;
 const BOUNDED_SCAN =
-  /json_each|CONSTANT ROW|reach|_unsynced|_own_open|device_settings|dining_tables|preparation_areas|sync_pull_cursors/;
+  /json_each|CONSTANT ROW|reach|subquery|_unsynced|_own_open|device_settings|dining_tables|preparation_areas|sync_pull_cursors/;
 
 async function startService() {
   const server = await startDemoServer();

@@ -6,6 +6,7 @@ import { orderDetails, sendOrder } from "#dev/testing/testOrders.ts";
 import { registerOrderPayment } from "#src/checkout/data/payments/registerPayment.ts";
 import { HOUR_MS } from "#src/lib/dates.ts";
 import { updateById } from "#src/store/database/sql.ts";
+import { pullMaterializedRecords } from "#src/sync/data/materializedPull.ts";
 import { correctOrderLine } from "../lines/lineCorrection.ts";
 import { updateOrderGuestCount } from "../orderEdits.ts";
 import { loadKdsDashboard, loadKdsTickets } from "./kdsQueries.ts";
@@ -118,9 +119,9 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
     const { waiter, kitchen, orderId } = await openBill();
     await sendOrder(waiter.db, { orderId }, CARNITAS);
     await waiter.push();
-    // An order with an edit of its own takes no record, but its tickets do.
-    await updateOrderGuestCount(kitchen.db, orderId, 3);
-    await kitchen.pull();
+    // A page of the pull may end between the two.
+    const { db, session } = kitchen;
+    await pullMaterializedRecords(db, session, { scope: "kds", aggregateTypes: ["kitchen_ticket"] });
     await markOrderServed(kitchen.db, orderId);
     await settle(kitchen, waiter);
     const dish = "1 Tacos de carnitas";
