@@ -84,9 +84,13 @@ export async function restoreOrderRecord(
   const merged = mergeOrders(await loadSharedCopy(tx, record, { mine, theirs, held }), mine, theirs);
 
   const staysClosed = merged.order === mine.order;
-  if (!staysClosed || !merged.order.merged_into_order_id) {
-    const elsewhere = held.lines.filter((line) => line.order_id !== orderId);
-    await takeLines(tx, orderId, elsewhere);
+  // Joined to another here, the order gets nothing back from it.
+  if (!staysClosed || !mine.order.merged_into_order_id) {
+    await takeLines(
+      tx,
+      orderId,
+      held.lines.filter((line) => line.order_id !== orderId),
+    );
   }
   await writeMergedParts(tx, orderId, merged, { held, listed });
   // What a merged order keeps goes to its receiver, which is pushed instead.
@@ -107,7 +111,7 @@ async function loadSharedCopy(
 ): Promise<OrderCopy> {
   const orderId = readText(theirs.order.id);
   const readCopy = (payload: SyncPayload): OrderCopy => {
-    const source = branchPayload({ ...record, payload });
+    const source = withPlatformDefaults(branchPayload({ ...record, payload }));
     const order = readColumns(ORDER.columns, source, record)?.values ?? {};
     const link = linkTo(order, "order_id", record.occurredAt);
     return { order, ...readListedParts(payload, link, held) };
