@@ -176,9 +176,8 @@ async function loadSharedRows({ db }: SyncedDevice) {
     const rows = await db.getAllAsync<Record<string, unknown>>(
       `SELECT * FROM ${table} WHERE ${filter} ORDER BY 1`,
     );
-    // Folios, the marks of a pull and where a line was made are each device's own, and a verbatim echo carries
-    // no time of change.
-    tables[table] = rows.map(({ folio, pull_before_push, updated_at, ...row }) =>
+    // Folios and where a line was made are each device's own, and a verbatim echo carries no time of change.
+    tables[table] = rows.map(({ folio, updated_at, ...row }) =>
       table === "order_lines" ? { ...row, sync_status: null } : row,
     );
   }

@@ -400,6 +400,22 @@ describe.for([
     for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject(expected);
   });
 
+  test("a bill stored by an earlier version, which kept no copy of it, goes on", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    for (const { db } of [one, other]) {
+      await db.execAsync("UPDATE sync_applied_records SET payload_json = NULL; DELETE FROM sync_outbox");
+    }
+    await type(CARNITAS)(one.db, orderId);
+    await discount(500)(one.db, orderId);
+    await type(PASTOR)(other.db, orderId);
+    await guests(other.db, orderId);
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      const bill = { drafts: [CARNITAS, PASTOR], discount: 500, guests: 3 };
+      expect(await describeBill(db, orderId)).toMatchObject(bill);
+    }
+  });
+
   test("a discount that the till takes off before it charges stays off", async () => {
     const { one: till, other: waiter, orderId } = await shareBillOn(plain);
     await markOrderServed(waiter.db, orderId);
