@@ -191,13 +191,16 @@ async function expectTotalsToAddUp({ db }: SyncedDevice): Promise<void> {
   }
 }
 
-/** Closed though money is owed, cancelled though it holds money, or with other tips than were paid. */
+/**
+ * Closed though money is owed, cancelled though it holds money, or with other tips than were paid. A bill that lost all
+ * its dishes stays closed while it holds money, since only from there can that be returned.
+ */
 function loadBillsAtOddsWithPayments({ db }: SyncedDevice) {
   return db.getAllAsync(
     `SELECT orders.id, orders.status, total, tip, TOTAL(amount) AS received, TOTAL(tip_amount) AS tips
      FROM orders LEFT JOIN payments ON order_id = orders.id AND payments.status <> 'cancelled'
      GROUP BY orders.id
-     HAVING (orders.status = 'paid' AND received < total) OR (orders.status = 'cancelled' AND received > 0)
+     HAVING (orders.status = 'paid' AND subtotal > 0 AND received < total) OR (orders.status = 'cancelled' AND received > 0)
        OR tips <> tip`,
   );
 }
