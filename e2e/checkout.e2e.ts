@@ -152,7 +152,7 @@ test("a terminal payment goes from pending to paid, and says so when it cannot b
   await expectText(page, "resultado confirmado por Clip.");
 
   // No card is charged for a bill that has changed behind the screen.
-  await device.sql("UPDATE order_lines SET unit_price = 8000 RETURNING id");
+  await device.sql("UPDATE order_lines SET unit_price = 8000, revision = revision + 1 RETURNING id");
   await press(page, "Confirmar pago");
   await expectText(page, "La cuenta cambio. Revisa el saldo antes de cobrar.");
   await expect(card(page, "Saldo pendiente")).toContainText("$80");
