@@ -1,3 +1,4 @@
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { requestSync } from "#src/store/syncScheduler.ts";
@@ -9,7 +10,7 @@ import {
   pullHoldingChain,
   pullSinglePage,
 } from "./materializedPull.ts";
-import { NOTHING_READ } from "./outbox/collectEvents.ts";
+import { ALL_READ, NOTHING_READ } from "./outbox/collectEvents.ts";
 import { loadPendingSyncOutboxEvents, resetStuckSyncingOutboxEvents } from "./outbox/outboxTable.ts";
 import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
 import { ROW_IS_WAITING } from "./outbox/syncSources.ts";
@@ -23,6 +24,12 @@ import { setSyncStalled } from "./syncStall.ts";
 import { pushPendingDiningTableLayouts } from "./tableLayoutPush.ts";
 
 const WAITING_ORDERS = `SELECT 1 FROM orders WHERE ${ROW_IS_WAITING} AND +opened_at >= ?`;
+
+/** A server that takes pushes but answers no pull holds back the sales of known orders no longer than this. */
+const LONGEST_WAIT_FOR_PULL_MS = 5 * MINUTE_MS;
+
+/** Since when that has been so. */
+const pullFailsSince = new WeakMap<LocalDatabase, number>();
 
 export type SyncPushResult = BatchResult | { status: "skipped"; reason: "missing_session" | "empty" };
 
@@ -79,18 +86,21 @@ function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushR
     const puller = createPuller(db, session);
 
     await resetStuckSyncingOutboxEvents(db);
-    const pushed = await pushWaiting(puller, NOTHING_READ, options);
+    const isPullOverdue = Date.now() - (pullFailsSince.get(db) ?? Infinity) > LONGEST_WAIT_FOR_PULL_MS;
+    const pushed = await pushWaiting(puller, isPullOverdue ? ALL_READ : NOTHING_READ, options);
     if (pushed?.status === "error") {
+      pullFailsSince.delete(db);
       setSyncStalled(true);
       return pushed;
     }
     await retryRefusedEvents(db, session, now);
     const empty = { status: "skipped", reason: "empty" } as const;
-    if (!pushed && !(await db.getFirstAsync(WAITING_ORDERS, ""))) return empty;
+    if (!pushed && !(await db.getFirstAsync(WAITING_ORDERS, ALL_READ))) return empty;
     try {
       const { followed } = await pullEverything(puller, { ...options, rewind: forceWorkspaceSnapshot });
       return followed ?? pushed ?? empty;
     } catch (failure) {
+      if (pushed && !pullFailsSince.has(db)) pullFailsSince.set(db, Date.now());
       // The push stands whatever becomes of the pull; the next run pulls from the same cursor.
       return pushed ?? { status: "error", error: errorMessage(failure, PUSH_FAILED) };
     }
@@ -126,10 +136,11 @@ async function pullEverything(
     const count = await pullHoldingChain(puller, options, async (readSince) => {
       await reconcilePulledOrders(puller.db, readSince);
       if (!(await puller.db.getFirstAsync(WAITING_ORDERS, readSince))) return;
-      const result = await pushWaiting(puller, readSince, options);
+      const result = await pushWaiting(puller, readSince, { ...options, forceWorkspaceSnapshot: false });
       if (result?.status === "error") throw new Error(result.error);
       if (result) pushes.push(result);
     });
+    pullFailsSince.delete(puller.db);
     const records = count + (await pullCredentials(puller));
     setSyncStalled(false);
     return { records, followed: pushes.at(-1) };
@@ -145,12 +156,8 @@ async function pushWaiting(
   readSince: string,
   { forceWorkspaceSnapshot, batchSize, now = () => new Date() }: PushOptions,
 ): Promise<BatchResult | null> {
-  const isFirst = readSince === NOTHING_READ;
-  await preparePendingOperationSyncEvents(db, now().toISOString(), {
-    forceWorkspaceSnapshot: isFirst && forceWorkspaceSnapshot,
-    readSince,
-  });
-  const batch = await loadPendingSyncOutboxEvents(db, batchSize);
+  await preparePendingOperationSyncEvents(db, now().toISOString(), { forceWorkspaceSnapshot, readSince });
+  const batch = await loadPendingSyncOutboxEvents(db, batchSize, { newestFirst: readSince !== NOTHING_READ });
   return batch.length > 0 ? pushBatch(db, session, batch, now) : null;
 }
 

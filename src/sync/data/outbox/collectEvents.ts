@@ -20,7 +20,7 @@ const TYPES_WITH_WAITING_ROWS = OPERATIONAL_AGGREGATE_TYPES.map(
 ).join(" UNION ALL ");
 
 /** Since the first instant, and since none at all. */
-const ALL_READ = "";
+export const ALL_READ = "";
 export const NOTHING_READ = "~";
 
 type CollectOptions = {

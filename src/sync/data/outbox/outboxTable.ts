@@ -50,15 +50,18 @@ export async function enqueueSyncOutboxEvents(
 
 /**
  * The next batch, oldest first. Rejected events take only the places that the others leave free:
- * a batch full of them would keep everything newer from ever leaving.
+ * a batch full of them would keep everything newer from ever leaving. After a pull the newest go first: what
+ * was just built on it, which the next pull may outdate.
  */
 export function loadPendingSyncOutboxEvents(
   db: SqlHandle,
   limit = DEFAULT_BATCH_SIZE,
+  { newestFirst = false } = {},
 ): Promise<SyncOutboxEvent[]> {
+  const order = `${WAS_REJECTED}, created_at ${newestFirst ? "DESC" : "ASC"}, rowid`;
   return loadEvents(
     db,
-    `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND NOT ${WAS_REFUSED} ORDER BY ${WAS_REJECTED}, created_at, rowid LIMIT ?`,
+    `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND NOT ${WAS_REFUSED} ORDER BY ${order} LIMIT ?`,
     limit,
   );
 }

@@ -43,7 +43,8 @@ export async function markIfUnreconciled(tx: LocalTransaction, orderId: unknown)
 
 /**
  * Brings the marked orders in line with their lines and payments. Call it only after a pull that reached the
- * end: until then an order and its payments may be of different moments.
+ * end: until then an order and its payments may be of different moments. An order that fails holds up no other, and
+ * gets its next chance after the next pull.
  */
 export async function reconcilePulledOrders(db: LocalDatabase, openedSince: string): Promise<void> {
   const loadMarked = () =>
@@ -54,9 +55,10 @@ export async function reconcilePulledOrders(db: LocalDatabase, openedSince: stri
   // Absorbed orders go first and mark their receivers, so that each is judged with all that it gets.
   const marked = await loadMarked();
   const absorbed = marked.filter((order) => order.merged_into_order_id);
-  for (const { id } of absorbed) await withLocalTransaction(db, (tx) => followMerge(tx, id));
+  for (const { id } of absorbed) await withLocalTransaction(db, (tx) => followMerge(tx, id)).catch(() => {});
   for (const order of absorbed.length > 0 ? await loadMarked() : marked) {
-    if (!order.merged_into_order_id) await withLocalTransaction(db, (tx) => recalculate(tx, order));
+    if (!order.merged_into_order_id)
+      await withLocalTransaction(db, (tx) => recalculate(tx, order)).catch(() => {});
   }
   await removeSecondCopies(db);
 }

@@ -1,0 +1,46 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { BY_MANAGER, BY_WAITER, IN_BRANCH, PASTOR, shareBillOn } from "#dev/testing/sharedBill.ts";
+import { PULL_CALL } from "#dev/testing/syncedDevices.ts";
+import { sendOrder } from "#dev/testing/testOrders.ts";
+import { pay } from "#dev/testing/testPayments.ts";
+import { MINUTE_MS } from "#src/lib/dates.ts";
+import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
+
+/** The sale of a bill that another device knows, which waits for a pull. */
+async function chargeSharedBill() {
+  const { server, one: till, orderId, recordOf } = await shareBillOn(true);
+  await markOrderServed(till.db, orderId);
+  await pay(till.db, orderId, BY_MANAGER);
+  return { server, till, statusOnServer: () => recordOf("order", orderId)?.status };
+}
+
+test("a server that takes pushes but answers no pull gets the sale after some minutes", async () => {
+  const { server, till, statusOnServer } = await chargeSharedBill();
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  server.faults.fail(PULL_CALL, { times: Infinity });
+  await till.push();
+  expect(statusOnServer()).toBe("sent");
+  vi.setSystemTime(Date.now() + 6 * MINUTE_MS);
+  await till.push();
+  expect(statusOnServer()).toBe("paid");
+});
+
+test("a bill that can't be added up holds back no other's sale", async () => {
+  const { till, statusOnServer } = await chargeSharedBill();
+  const { orderId } = await sendOrder(till.db, { ...IN_BRANCH, ...BY_WAITER }, PASTOR);
+  await till.db.execAsync(`
+    UPDATE orders SET unreconciled = 1 WHERE id = '${orderId}';
+    CREATE TRIGGER broken BEFORE UPDATE OF unreconciled ON orders WHEN OLD.id = '${orderId}'
+      BEGIN SELECT RAISE(ABORT, 'broken'); END;
+  `);
+  await till.push();
+  expect(statusOnServer()).toBe("paid");
+});
+
+test("the sale doesn't wait for the end of a long queue", async () => {
+  const { till, statusOnServer } = await chargeSharedBill();
+  for (let sale = 0; sale < 5; sale++) await sendOrder(till.db, { ...IN_BRANCH, ...BY_WAITER }, PASTOR);
+  await till.push({ batchSize: 3 });
+  expect(statusOnServer()).toBe("paid");
+});
