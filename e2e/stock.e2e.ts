@@ -154,11 +154,13 @@ test("an adjustment is booked as it was typed, whatever the stock and the type w
   await signInAs(device, server, "manager");
   await openModule(page, "Inventario");
   const rice = article(page, "Arroz");
-  await press(rice, "Merma");
-  const movement = sheet(page, "Registrar movimiento");
+  await expect(rice).toBeVisible();
   server.edit(DEMO.organizationId, (organization) => {
     requireArticle(organization, demoId("article", "Arroz")).stockQuantity = 10;
   });
+  await press(rice, "Merma");
+  const movement = sheet(page, "Registrar movimiento");
+  await expect(movement).toContainText("Hay 10 kg, quedarán 9.");
 
   await press(movement, "Ajuste");
   await expect(movement.getByLabel("Cantidad")).toHaveValue("-1");
@@ -210,7 +212,7 @@ test("a manager's edit leaves a supplier in its own branch", async ({ device, se
   expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(26.5);
 });
 
-test("an edit opens from the list, and its save keeps what others changed, or sends an expense as typed", async ({
+test("an edit opens from the list, and its save keeps what others changed, and an expense is sent as typed", async ({
   device,
   server,
 }) => {
@@ -236,9 +238,13 @@ test("an edit opens from the list, and its save keeps what others changed, or se
   await openModule(page, "Gastos");
   await expect(card(page, "Gas")).toBeVisible();
   await press(card(page, "Gas"), "Editar");
+  server.edit(DEMO.organizationId, (organization) => {
+    requireById(stock(organization).expenses, demoId("expense", "Gas"), "").notes = "Dos tanques";
+  });
   await fill(sheet(page, "Editar gasto"), { Monto: "2200" });
   await press(sheet(page, "Editar gasto"), "Guardar");
   await expect(card(page, "Gas")).toContainText("$2,200.00");
+  await expect(card(page, "Gas")).toContainText("Dos tanques");
   expect(server.requests.filter((call) => call.includes("/gastos"))).toEqual([
     "GET /v1/admin/gastos?status=posted&pageSize=25",
     `PATCH /v1/admin/gastos/${demoId("expense", "Gas")}`,

@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { type AdminScope, useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { mergeEdit } from "#src/lib/mergeEdit.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
 import {
@@ -10,11 +11,16 @@ import {
   updateAdminExpense,
 } from "../../api/adminExpensesClient.ts";
 import { enqueueAdminExpense } from "../../data/expenseOutbox.ts";
-import type { AdminExpense, AdminExpenseStatus } from "../../rules/expenses/adminExpenseRecords.ts";
+import type {
+  AdminExpense,
+  AdminExpenseStatus,
+  AdminExpenseValues,
+} from "../../rules/expenses/adminExpenseRecords.ts";
 import { canManageExpenses } from "../../rules/expenses/adminExpenseRules.ts";
 import {
   type AdminExpenseForm,
   expenseFormToValues,
+  expenseToForm,
   isInventoryPurchase,
 } from "../../rules/expenses/expenseForm.ts";
 import { useExpenseQueue } from "./useExpenseQueue.ts";
@@ -62,9 +68,11 @@ export function useExpenses() {
     void load.changed(`Gasto ${values.category} registrado.`);
   }
 
-  async function update({ id }: AdminExpense, form: AdminExpenseForm): Promise<void> {
+  /** Sends only what was typed: somebody else may have cancelled the expense meanwhile. */
+  async function update(expense: AdminExpense, form: AdminExpenseForm): Promise<void> {
     const values = expenseFormToValues(form);
-    await updateAdminExpense(id, values, api);
+    const shown = expenseFormToValues(expenseToForm(expense));
+    await updateAdminExpense(expense.id, mergeEdit<Partial<AdminExpenseValues>>(shown, values, {}), api);
     void load.changed(`Gasto ${values.category} actualizado.`);
   }
 

@@ -3,9 +3,10 @@ import { ChoiceChips } from "#src/ui/fields/ChoiceChips.tsx";
 import { Field } from "#src/ui/fields/Field.tsx";
 import { AmountField, TextField } from "#src/ui/fields/TextField.tsx";
 import { useForm } from "#src/ui/hooks/useForm.ts";
+import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
 import { FormSheet } from "#src/ui/overlays/FormSheet.tsx";
-import { recordAdminInventoryMovement } from "../../api/adminInventoryClient.ts";
+import { getAdminInventoryItem, recordAdminInventoryMovement } from "../../api/adminInventoryClient.ts";
 import {
   ADMIN_INVENTORY_MANUAL_MOVEMENT_TYPES,
   ADMIN_INVENTORY_MOVEMENT_TYPE_LABELS,
@@ -36,7 +37,13 @@ export function MovementSheet({ inventory, initial, onSaved, onClose }: Movement
   const { admin } = inventory;
   const form = useForm(initial);
   const articles = offeredArticles(inventory);
-  const chosen = articles.find(({ id }) => id === form.values.ingredientId);
+  const { ingredientId } = form.values;
+  const listed = articles.find(({ id }) => id === ingredientId);
+  // A count is typed as its difference from the stock, which may have changed since the list was loaded.
+  const current = useLoad(ingredientId ? () => getAdminInventoryItem(ingredientId) : null, [ingredientId], {
+    resetOnChange: true,
+  });
+  const chosen = current.data ?? listed;
   const articleOptions = articles.map((article) => ({
     value: article.id,
     label: article.name + namesakeSuffix(article, articles, admin.branches),
