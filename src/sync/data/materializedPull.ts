@@ -76,14 +76,15 @@ export function pullMaterializedRecords(
 /**
  * The pull of a sync run, for a caller that is already a step of the sync chain. What is urgent comes first,
  * and pages that are left ask for another run, so that pushes get their turn in between. `onCaughtUp` follows
- * a reading to the end, and is told since when every change is here. Tells how many records it read.
+ * a reading to the end, and is told since when every change is here. A full pull only comes before all that: its one
+ * page can't tell what it left out. Tells how many records it read.
  */
 export async function pullHoldingChain(
   puller: Puller,
   options: Omit<PullOptions, keyof PullSlot>,
   onCaughtUp: (since: string) => Promise<void>,
 ): Promise<number> {
-  if (options.fullPull) return pullSinglePage(puller, PULLED_AGGREGATE_TYPES);
+  let total = options.fullPull ? await pullSinglePage(puller, PULLED_AGGREGATE_TYPES) : 0;
   const cursorOf = await loadPullCursors(puller.db);
   const operational = cursorOf(OPERATIONAL);
   const { now } = options;
@@ -94,7 +95,6 @@ export async function pullHoldingChain(
   if (lastDay) due.push([pastHistory(cursorOf(RECENT), operational), { ...RECENT, now }, lastDay]);
   due.push([operational, { ...options, ...OPERATIONAL }, EPOCH]);
 
-  let total = 0;
   for (const [cursor, pull, caughtUpSince] of due) {
     const { count, hasMore } = await pullScope(puller, cursor, pull);
     total += count;

@@ -44,3 +44,9 @@ test("the sale doesn't wait for the end of a long queue", async () => {
   await till.push({ batchSize: 3 });
   expect(statusOnServer()).toBe("paid");
 });
+
+test("whoever retries by hand sends the sale at once", async () => {
+  const { till, statusOnServer } = await chargeSharedBill();
+  await till.sync({ forceWorkspaceSnapshot: true, fullPull: true });
+  expect(statusOnServer()).toBe("paid");
+});

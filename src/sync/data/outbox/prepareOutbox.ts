@@ -52,8 +52,8 @@ export async function preparePendingOperationSyncEvents(
 }
 
 /**
- * An order's event is outdated once the next pull may bring changes to it. That pull is followed by a new one. It stays in
- * the history if it was tried: the server may hold it.
+ * An order's event is outdated once the next pull may bring changes to it. That pull is followed by a new one. The old
+ * one stays in the history, since the server may hold it.
  */
 async function dropOutdatedOrders(tx: LocalTransaction): Promise<void> {
   await tx.runAsync(
