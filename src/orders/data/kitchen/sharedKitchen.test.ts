@@ -7,6 +7,7 @@ import { registerOrderPayment } from "#src/checkout/data/payments/registerPaymen
 import { HOUR_MS } from "#src/lib/dates.ts";
 import { updateById } from "#src/store/database/sql.ts";
 import { pullMaterializedRecords } from "#src/sync/data/materializedPull.ts";
+import { KITCHEN_PULL } from "../../screens/kitchen/kdsRealtime.ts";
 import { correctOrderLine } from "../lines/lineCorrection.ts";
 import { updateOrderGuestCount } from "../orderEdits.ts";
 import { loadKdsDashboard, loadKdsTickets } from "./kdsQueries.ts";
@@ -61,7 +62,8 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
     // Two friends pay a dish each.
     for (const share of [{ lineIds: [pastor], amount: 8500 }, {}]) {
       await registerOrderPayment(till.db, { orderId, method: "cash", ...share, ...BY_MANAGER });
-      await settle(till, kitchen);
+      await settle(till);
+      await pullMaterializedRecords(kitchen.db, kitchen.session, KITCHEN_PULL);
       expect([await display(till), await display(kitchen)]).toEqual(Array(2).fill("new sent sent"));
     }
     expect(await display(kitchen, 3)).toBe("recall");

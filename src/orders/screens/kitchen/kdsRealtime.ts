@@ -6,13 +6,15 @@ type KdsRealtimeStatus =
   | { status: "online"; restoredRecords: number }
   | { status: "offline"; reason: "missing_session" | "backend_error"; restoredRecords: 0 };
 
-/** Brings in the orders and tickets that other devices have changed. Never rejects. */
+/** Payments tell a dish that was paid for in advance from one that was handed over. */
+export const KITCHEN_PULL = { scope: "kds", aggregateTypes: ["order", "kitchen_ticket", "payment"] } as const;
+
+/** Brings in what other devices have changed. Never rejects. */
 export async function refreshKdsRealtimeFromBackend(db: LocalDatabase): Promise<KdsRealtimeStatus> {
   const session = await loadSyncSession();
   if (!session) return { status: "offline", reason: "missing_session", restoredRecords: 0 };
   try {
-    const aggregateTypes = ["order", "kitchen_ticket"];
-    const restoredRecords = await pullMaterializedRecords(db, session, { scope: "kds", aggregateTypes });
+    const restoredRecords = await pullMaterializedRecords(db, session, KITCHEN_PULL);
     return { status: "online", restoredRecords };
   } catch {
     return { status: "offline", reason: "backend_error", restoredRecords: 0 };
