@@ -84,6 +84,13 @@ test.for<[string, known: Bill, mine: Bill, theirs: Bill, merged: Bill]>([
     { dishes: ["3 draft taco"] },
     { dishes: ["1 draft rest_taco", "2 sent taco"] },
   ],
+  [
+    "fewer of a dish that a delivery company changed while it was cooked here",
+    { source: "rappi", dishes: ["2 sent taco"] },
+    { source: "rappi", dishes: ["2 in_preparation taco"] },
+    { source: "rappi", dishes: ["1 sent taco"] },
+    { source: "rappi", dishes: ["1 in_preparation taco"] },
+  ],
   ["a column each", {}, { table_id: "2" }, { guest_count: 3 }, { table_id: "2", guest_count: 3 }],
   ["one column on both sides", {}, { guest_count: 4 }, { guest_count: 3 }, { guest_count: 4 }],
   [

@@ -1,6 +1,6 @@
 import { EDITED_COLUMNS } from "#src/orders/rules/orderRecords.ts";
 import type { RowValues } from "./columnReaders.ts";
-import { type IsNewer, isNewerLine } from "./newerState.ts";
+import { isNewerLine } from "./newerState.ts";
 
 /** An order's row with its lines and adjustments, as a record lists them or as this device holds them. */
 export type OrderCopy = { order: RowValues; lines: RowValues[]; adjustments: RowValues[] };
@@ -66,13 +66,15 @@ function wasPaid(known: OrderCopy, copy: OrderCopy): boolean {
 function mergeLines(known: OrderCopy, mine: OrderCopy, theirs: OrderCopy): RowValues[] {
   const linesOf = ({ lines }: OrderCopy) => new Map(lines.map((line) => [line.id, line]));
   const [before, own, other] = [linesOf(known), linesOf(mine), linesOf(theirs)];
-  const isNewer: IsNewer = (line, than) =>
-    // Only the delivery company changes the dishes of its order, also to fewer.
-    mine.order.source
-      ? isNewerLine({ ...line, quantity: 0 }, { ...than, quantity: 0 })
-      : isNewerLine(line, than);
+  // Only the delivery company changes the dishes of its order, also to fewer.
+  if (mine.order.source) {
+    for (const [id, line] of own) {
+      const quantity = other.get(id)?.quantity;
+      if (quantity !== undefined && quantity !== line.quantity) own.set(id, { ...line, quantity });
+    }
+  }
   const merged = [...new Set([...other.keys(), ...own.keys()])].flatMap((id) =>
-    mergeLine(before.get(id), own.get(id), other.get(id), isNewer),
+    mergeLine(before.get(id), own.get(id), other.get(id)),
   );
   // Of an order that was joined to another here, the dishes stay with the one that received them.
   if (!mine.order.merged_into_order_id || !missedClosing(known, mine, theirs)) return merged;
@@ -86,12 +88,11 @@ function mergeLine(
   before: RowValues | undefined,
   own: RowValues | undefined,
   other: RowValues | undefined,
-  isNewer: IsNewer,
 ): RowValues[] {
   if (!own || !other) return afterDeletion(before, own ?? other);
   const wasChanged =
     describeLine(own) !== describeLine(other) && !(before && describeLine(own) === describeLine(before));
-  const line = isNewer(own, other) || (wasChanged && !isNewer(other, own)) ? own : other;
+  const line = isNewerLine(own, other) || (wasChanged && !isNewerLine(other, own)) ? own : other;
   return [line, ...restOf(before, own, other), ...restOf(before, other, own)];
 }
 
