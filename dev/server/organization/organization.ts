@@ -53,7 +53,7 @@ type DeletionRequest = {
   deviceId: string | null;
 };
 
-export type StoredRecord = Required<MaterializedRecord> & { sequence: number };
+export type StoredRecord = Required<Omit<MaterializedRecord, "age">> & { sequence: number };
 
 export type RecordChange = {
   type: string;

@@ -173,7 +173,7 @@ async function pullPages(
     });
     const restored = await restoreOperationalRecordsFromBackendMaterializedRecords(
       db,
-      page.records,
+      page.records.map((record) => ({ ...record, age: ageOf(record, page.readAt) })),
       isObsolete,
     );
     count += page.records.length;
@@ -196,4 +196,9 @@ async function pullPages(
     await saveProgress({ continue_after: after, sequence_read_at: nextSince });
   }
   return { count, hasMore: true, isTracked: true };
+}
+
+/** By the server's clock alone, since this device's may be wrong. */
+function ageOf({ changedAt }: MaterializedRecord, readAt: string | undefined): number {
+  return Math.max(0, (parseInstant(readAt) ?? 0) - (parseInstant(changedAt) ?? Number.POSITIVE_INFINITY));
 }

@@ -396,8 +396,44 @@ describe.for([
     await pushBatch(one.db, one.session, await loadPendingSyncOutboxEvents(one.db));
     question.release();
     await syncing;
+    // An idle device hears of it only then.
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    vi.setSystemTime(Date.now() + 15_000);
     await settle(one, other);
     for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject(expected);
+  });
+
+  test("an unsent dish goes along when its table is joined to another", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    const receiver = await sendOrder(one.db, { tableId: table("2"), ...BY_WAITER }, CARNITAS);
+    await takeOrder(one.db, { orderId }, REFRESCO);
+    await settle(one, other);
+    const joined = { sourceOrderId: orderId, targetTableId: table("2"), ...BY_MANAGER };
+    await mergeOrderIntoTable(one.db, joined);
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      expect(await describeBill(db, receiver.orderId)).toMatchObject({ drafts: [REFRESCO] });
+    }
+  });
+
+  test("a dish that two send is billed with the larger number, and leaves nothing unsent", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    await takeOrder(one.db, { orderId }, REFRESCO);
+    await settle(one, other);
+    await count(3)(one.db, orderId);
+    await one.sync();
+    for (const { db, sync } of [other, one]) {
+      await sendOrderToKitchen(db, orderId);
+      await sync();
+    }
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      const dishes = (await orderDetails(db, orderId)).lines.filter(
+        ({ menuItemId }) => menuItemId === REFRESCO,
+      );
+      expect(dishes).toMatchObject([{ status: "sent", quantity: 3 }]);
+    }
   });
 
   test("a bill stored by an earlier version, which kept no copy of it, goes on", async () => {

@@ -80,6 +80,8 @@ export type MaterializedRecord = {
   updatedAt: string;
   /** When the server stored the change; what a pull's `since` is compared with. */
   changedAt?: string;
+  /** How long before the answer that was, in milliseconds: for this device to tell, and not on the wire. */
+  age?: number;
 };
 
 export type MaterializedRecordsPage = {

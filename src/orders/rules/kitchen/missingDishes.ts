@@ -1,5 +1,7 @@
+import { sumBy } from "#src/lib/numbers.ts";
 import { joinNames } from "#src/lib/text.ts";
 import { isActiveLine, type OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
+import { restOfLineId } from "#src/sync/rules/restore/mergedOrder.ts";
 
 type Line = { id: string; status: OrderLineStatus; quantity: number };
 
@@ -14,7 +16,8 @@ export function describeMissingDishes(
   const missing = shown
     .filter(({ status }) => status === "draft")
     .flatMap(({ id, name, quantity }) => {
-      const held = stored.find((line) => line.id === id && isActiveLine(line))?.quantity ?? 0;
+      const parts = stored.filter((line) => [id, restOfLineId(id)].includes(line.id) && isActiveLine(line));
+      const held = sumBy(parts, (line) => line.quantity);
       return held < quantity ? [`${quantity - held} ${name}`] : [];
     });
   if (missing.length === 0) return null;

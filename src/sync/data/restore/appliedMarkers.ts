@@ -48,9 +48,13 @@ export async function writeAppliedRecordMarkers(
 
 /**
  * The open ones among these orders as the server last had them, by what this device has pulled, or pushed and seen
- * accepted. A copy that comes within seconds of that may have been on its way before.
+ * accepted. A copy that reached the server within seconds of that may have been on its way before: it did so `age` ago.
  */
-export async function loadSharedOrders(db: SqlHandle, orderIds: Iterable<string>): Promise<SyncPayload[]> {
+export async function loadSharedOrders(
+  db: SqlHandle,
+  orderIds: Iterable<string>,
+  age = 0,
+): Promise<SyncPayload[]> {
   const rows = await db.getAllAsync<{ id: string; payload_json: string | null }>(
     `SELECT id, payload_json, MAX(at) FROM (
        SELECT aggregate_id AS id, payload_json, applied_at AS at FROM sync_applied_records
@@ -58,7 +62,7 @@ export async function loadSharedOrders(db: SqlHandle, orderIds: Iterable<string>
        UNION ALL SELECT aggregate_id, payload_json, synced_at FROM sync_outbox
        WHERE aggregate_type = 'order' AND aggregate_id ${IN_LIST} AND status = 'synced' AND synced_at < ?
      ) GROUP BY id`,
-    [sqlList(orderIds), sqlList(orderIds), new Date(Date.now() - CROSSING_MS).toISOString()],
+    [sqlList(orderIds), sqlList(orderIds), new Date(Date.now() - age - CROSSING_MS).toISOString()],
   );
   return rows.flatMap(({ id, payload_json }) => (payload_json ? [{ ...parseObject(payload_json), id }] : []));
 }

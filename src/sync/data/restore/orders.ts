@@ -123,7 +123,7 @@ async function loadSharedCopy(
   if (pushed && areAlike(readCopy(pushed), theirs)) return theirs;
 
   const orderIds = new Set([orderId, ...mine.lines.map((line) => readText(line.order_id))]);
-  const copies = (await loadSharedOrders(tx, orderIds)).map(readCopy);
+  const copies = (await loadSharedOrders(tx, orderIds, record.age)).map(readCopy);
   const copy = copies.find(({ order }) => order.id === orderId);
   if (!copy && !isWaiting) return mine;
   return {

@@ -32,9 +32,10 @@ export async function restoreOperationalRecordsFromBackendMaterializedRecords(
   isObsolete: () => boolean = () => false,
 ): Promise<RestoreResult> {
   const unapplied = await dropAppliedRecords(db, records);
-  const byPriority = unapplied.toSorted(
-    (left, right) => restoreTypePriority(left.aggregateType) - restoreTypePriority(right.aggregateType),
-  );
+  // The bill that received another's dishes comes before that one, which no longer lists them.
+  const rankOf = ({ aggregateType, payload }: MaterializedRecord) =>
+    restoreTypePriority(aggregateType) + (payload.mergedIntoOrderId ? 0.5 : 0);
+  const byPriority = unapplied.toSorted((left, right) => rankOf(left) - rankOf(right));
   let minSkippedChangedAt: string | null = null;
   for (let done = 0; done < byPriority.length && !isObsolete(); ) {
     await giveWayToOtherOperations();

@@ -73,9 +73,9 @@ function mergeLines(known: OrderCopy, mine: OrderCopy, theirs: OrderCopy): RowVa
       if (quantity !== undefined && quantity !== line.quantity) own.set(id, { ...line, quantity });
     }
   }
-  const merged = [...new Set([...other.keys(), ...own.keys()])].flatMap((id) =>
-    mergeLine(before.get(id), own.get(id), other.get(id)),
-  );
+  const merged = [...new Set([...other.keys(), ...own.keys()])]
+    .flatMap((id) => mergeLine(before.get(id), own.get(id), other.get(id)))
+    .flatMap((line, _, all) => withoutUnitsSent(line, all, other.get(line.id) === line ? other : own));
   // Of an order that was joined to another here, the dishes stay with the one that received them.
   if (!mine.order.merged_into_order_id || !missedClosing(known, mine, theirs)) return merged;
   return merged.map((line) => {
@@ -108,6 +108,20 @@ function restOf(before: RowValues | undefined, draft: RowValues, sent: RowValues
   if (draft.status !== "draft" || sent.status === "draft" || before?.status !== "draft") return [];
   const quantity = Number(draft.quantity) - Math.max(Number(before.quantity), Number(sent.quantity));
   return quantity > 0 ? [{ ...draft, id: restOfLineId(String(draft.id)), quantity }] : [];
+}
+
+/** Whoever had not heard of the split in `copy` may have sent the rest along with the line that it was split from. */
+function withoutUnitsSent(
+  rest: RowValues,
+  merged: RowValues[],
+  copy: ReadonlyMap<unknown, RowValues>,
+): RowValues[] {
+  const whole = merged.find(({ id }) => restOfLineId(String(id)) === rest.id);
+  const split = copy.get(whole?.id);
+  if (rest.status !== "draft" || !whole || !split || whole.revision !== split.revision) return [rest];
+  const quantity = Number(rest.quantity) - Math.max(0, Number(whole.quantity) - Number(split.quantity));
+  if (quantity === rest.quantity) return [rest];
+  return quantity > 0 ? [{ ...rest, quantity }] : [];
 }
 
 export function restOfLineId(lineId: string): string {
