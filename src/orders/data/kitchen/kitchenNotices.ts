@@ -65,7 +65,7 @@ export function loadUnprintedStations(
 ): Promise<UnprintedStation[]> {
   return db.getAllAsync(
     `SELECT ${STATION_OF_JOB} AS station, printer_id NOTNULL AS hasPrinter, EXISTS (
-       SELECT 1 FROM kitchen_tickets ticket
+       SELECT 1 FROM kitchen_tickets ticket INDEXED BY idx_kitchen_tickets_created
        WHERE ticket.created_at >= ? AND COALESCE(started_at, ready_at) NOTNULL
          AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'
          AND ticket.preparation_area_id IS payload ->> '$.preparationAreaId') AS hasReader
