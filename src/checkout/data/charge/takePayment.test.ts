@@ -213,6 +213,29 @@ test.for([
   },
 );
 
+test("a card that is still unanswered is not charged twice, and undoes no payment in cash when its answer comes", async () => {
+  const { server, device, db, terminals, sell } = await startTill();
+  terminals.customer = "waits";
+  const orderId = await sell();
+  const payment = await prepare(db, orderId, CLIP);
+  const silence = server.faults.hang(CLIP_CHARGE);
+  const unanswered = takePayment(db, payment, CASHIER);
+  await silence.reached;
+
+  await expectRefusal(
+    db,
+    () => takePayment(db, payment, CASHIER),
+    expect.stringContaining("aún no contesta"),
+  );
+  expect(await takePayment(db, await prepare(db, orderId), CASHIER)).toMatchObject({ status: "paid" });
+  silence.release();
+
+  expect(await unanswered).toMatchObject({ status: "pending_integrated" });
+  expect(terminals.charges).toHaveLength(1);
+  await settle(device);
+  expect(await loadOrderRow(db, orderId)).toMatchObject({ status: "paid", closed_at: expect.any(String) });
+});
+
 test("the poll approves what the provider reports paid, past failures of any kind", async () => {
   const { server, db, terminals, sell, poll } = await startTill();
   terminals.customer = "waits";

@@ -67,7 +67,9 @@ export async function writePayment(
   const { balanceDue } = totals;
   if (!shift) {
     await keepPendingSelection(tx, paymentId, lineIds);
-    await writeBill(tx, order, totals, bill.lines.some(isActiveLine) ? AWAITING_PAYMENT : {});
+    // The terminal may answer after the guest has paid in another way.
+    const isAwaited = order.status !== "paid" && bill.lines.some(isActiveLine);
+    await writeBill(tx, order, totals, isAwaited ? AWAITING_PAYMENT : {});
     // To this caller the tip is due with the rest, until the card has paid both.
     return { paymentId, status: "pending_integrated", balanceDue: totalsWith(bill, totals.tip).balanceDue };
   }

@@ -30,12 +30,21 @@ const MAYBE_CHARGED =
 const MAYBE_CHARGED_AGAIN =
   "La terminal pudo haber cobrado otra vez. Revísala: el cobro pendiente se confirma aquí en cuanto haya conexión; si muestra otro más, registra ese como Terminal externa.";
 
+const STILL_UNANSWERED =
+  "La terminal aún no contesta el cobro anterior de esta cuenta. Revísala antes de cobrar otra vez.";
+
+/** Orders whose charge is on its way. A cashier may leave the bill meanwhile, and come back to one that shows nothing. */
+const unanswered = new Set<string>();
+
 export async function chargeOnTerminal(
   db: LocalDatabase,
   payment: PaymentAction,
   authorizedByUserId: string,
 ): Promise<TakenPayment> {
-  const charge = await sendToTerminal(payment);
+  const { id: orderId } = payment.bill.order;
+  if (unanswered.has(orderId)) throw new Error(STILL_UNANSWERED);
+  unanswered.add(orderId);
+  const charge = await sendToTerminal(payment).finally(() => unanswered.delete(orderId));
   await keepUnrecordedCharge(charge);
   return storeCharge(db, charge, authorizedByUserId);
 }
