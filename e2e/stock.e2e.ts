@@ -146,6 +146,28 @@ test("two boxes of beer are bought as 48 bottles, each at its own cost", async (
   expect(stockOn(server).purchases.at(-1)).toMatchObject({ totalCents: 93_600 });
 });
 
+test("a supplier of every branch delivers here, though the one before him delivers only elsewhere", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  server.edit(DEMO.organizationId, (organization) => {
+    requireSupplier(organization, demoId("supplier", "Carnes Don Beto")).branchId = DEMO.secondBranchId;
+  });
+  await signInAs(device, server, "owner");
+  await openModule(page, "Inventario");
+  await press(page, "Nueva compra");
+  const purchase = sheet(page, "Nueva compra");
+  const isAt = (branch: string) =>
+    expect(purchase.getByRole("button", { name: branch, pressed: true })).toBeVisible();
+
+  await isAt("Roma");
+  await press(purchase, "Distribuidora El Barril");
+  await isAt("Centro");
+  await press(purchase, "Roma", "Distribuidora El Barril");
+  await isAt("Roma");
+});
+
 test("an adjustment is booked as it was typed, whatever the stock and the type were before", async ({
   device,
   server,

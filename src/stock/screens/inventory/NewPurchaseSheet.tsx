@@ -37,8 +37,10 @@ export function NewPurchaseSheet({ inventory, onSaved, onClose }: NewPurchaseShe
   const blocked = loadErrors && `${loadErrors} Recarga antes de registrar compras.`;
 
   function chooseSupplier(supplierId: string): void {
+    // A branch that only the supplier before had asked for is nobody's choice.
+    const wasForced = Boolean(supplierOf(form.values.supplierId)?.branchId);
     const branchId = getSupplierPurchaseBranchId(
-      form.values.branchId,
+      wasForced ? inventory.defaultBranchId : form.values.branchId,
       supplierOf(supplierId)?.branchId ?? null,
     );
     form.patch({ supplierId, ...atBranch(form.values, branchId, articles) });
