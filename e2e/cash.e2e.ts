@@ -208,6 +208,28 @@ test("the gate holds until yesterday's shift is counted and rolled over", async 
   await expectText(page, "Dif. $-9.50");
 });
 
+test("of two tills left open overnight, the one that the gate names is counted", async ({
+  device,
+  server,
+}) => {
+  const { page } = device;
+  server.edit(DEMO.organizationId, ({ cashRegisters }) => {
+    cashRegisters.push(
+      ...cashRegisters.slice(0, 1).map((row) => ({ ...row, id: "bar", name: "Caja barra" })),
+    );
+  });
+  await leaveShiftOpenOvernight(device, server);
+  await page.clock.setSystemTime(Date.now() - DAY_MS);
+  await press(page, "Volver a Caja");
+  await openShift(page, "500", "Caja barra");
+  await page.clock.setSystemTime(Date.now());
+
+  await signInAs(device, server, "cashier");
+  await expect(page.getByText("Caja Caja principal")).toBeVisible();
+  await press(page, "Hacer corte ahora");
+  await expect(figure(page, "Efectivo esperado (todos los días)")).toHaveText("$1,000");
+});
+
 test("with automatic closing, yesterday's shift is closed at sign-in", async ({ device, server }) => {
   enableAutoClose(server);
   await leaveShiftOpenOvernight(device, server);

@@ -14,8 +14,8 @@ export function registerRow(page: Page, name: string): Locator {
 }
 
 /** From any tab; leaves the register's detail showing. Amounts are pesos, as typed. */
-export async function openShift(page: Page, openingAmount: string): Promise<void> {
-  await openRegister(page);
+export async function openShift(page: Page, openingAmount: string, register?: string): Promise<void> {
+  await openRegister(page, register);
   await page.getByRole("button", { name: "Abrir caja" }).first().click();
   const form = sheet(page, "Abrir caja");
   await form.getByLabel("Saldo inicial").fill(openingAmount);

@@ -67,18 +67,18 @@ export function hasStaleShift({ openShift }: CashAdminRegister, nowIso: string):
 }
 
 /**
- * The register whose close is most urgent: one left open on an earlier day, else any open one. Of several it is the one
- * beside this device, whose cash is about to be counted.
+ * The register whose close is most urgent: one left open on an earlier day, else any open one. Of several it is that of
+ * the given shift, whose cash is about to be counted.
  */
 export function findRegisterToClose(
   registers: readonly CashAdminRegister[],
   nowIso: string,
-  ownShiftId: string | null,
+  shiftId: string | null,
 ): CashAdminRegister | undefined {
   const open = registers.filter((register) => register.openShift);
   const stale = open.filter((register) => hasStaleShift(register, nowIso));
   const urgent = stale.length > 0 ? stale : open;
-  return urgent.find(({ openShift }) => openShift?.id === ownShiftId) ?? urgent[0];
+  return urgent.find(({ openShift }) => openShift?.id === shiftId) ?? urgent[0];
 }
 
 /**

@@ -74,13 +74,14 @@ function useRegisterSelection(
   ownShiftId: string | null,
   reload: () => Promise<void>,
 ) {
+  const { tab, shiftId = ownShiftId } = useRouteParams();
   const [selected, setSelected] = useState<{ id: string; tab: CashTab } | null>(null);
-  const [opensOnClose, setOpensOnClose] = useState(useRouteParams().tab === "corte");
+  const [opensOnClose, setOpensOnClose] = useState(tab === "corte");
   const register = registers?.find(({ id }) => id === selected?.id);
 
   // Decided while rendering, so that the list never flashes before the close form.
   if (registers && opensOnClose) {
-    const toClose = findRegisterToClose(registers, nowIso(), ownShiftId);
+    const toClose = findRegisterToClose(registers, nowIso(), shiftId);
     setOpensOnClose(false);
     setSelected(toClose ? { id: toClose.id, tab: "corte" } : null);
   }

@@ -74,7 +74,7 @@ function WaysOut({ gate }: { gate: StaleShiftGate }) {
             size="lg"
             label="Hacer corte ahora"
             disabled={continuation.form.saving}
-            onPress={() => router.push("/admin-cash?tab=corte")}
+            onPress={() => router.push(`/admin-cash?tab=corte&shiftId=${gate.shiftId}`)}
           />
         </TitledCard>
       ) : (
