@@ -10,7 +10,7 @@ import {
   shareBillOn,
   table,
 } from "#dev/testing/sharedBill.ts";
-import { PULL_CALL, PUSH_CALL, pairDevice, settle } from "#dev/testing/syncedDevices.ts";
+import { PULL_CALL, PUSH_CALL, pairDevice, type SyncedDevice, settle } from "#dev/testing/syncedDevices.ts";
 import { orderDetails, rowsOf, sendOrder, tableStatus, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
 import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
@@ -417,6 +417,53 @@ describe.for([
     }
   });
 
+  test("a dish typed on while a colleague sends the first of it keeps every unit", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    await takeOrder(one.db, { orderId }, REFRESCO);
+    await settle(one, other);
+    await takeOrder(one.db, { orderId }, REFRESCO);
+    await one.sync();
+    await sendOrderToKitchen(other.db, orderId);
+    await other.sync();
+    await takeOrder(one.db, { orderId }, REFRESCO);
+    await settle(one, other);
+    for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject({ units: 2 });
+  });
+
+  test.for<[string, act: Act, undo: Act]>([
+    ["a dish", type(REFRESCO), count(0)],
+    ["a discount", discount(500), discount(0)],
+    [
+      "a move",
+      moveAway,
+      (db, orderId) => moveOrderToTable(db, { orderId, targetTableId: table("1"), ...BY_MANAGER }),
+    ],
+  ])("%s that a colleague took back stays so for whoever types on", async ([, act, undo]) => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    await guests(one.db, orderId);
+    await settle(one, other);
+    /** What both know is then older than two pushes that cross. */
+    const syncLater = async ({ sync }: SyncedDevice) => {
+      await sync();
+      for (const { db } of [one, other]) {
+        await db.execAsync(`
+          UPDATE sync_outbox SET synced_at = strftime('%FT%H:%M:%fZ', synced_at, '-15 seconds');
+          UPDATE sync_applied_records SET applied_at = strftime('%FT%H:%M:%fZ', applied_at, '-15 seconds');
+        `);
+      }
+    };
+    await act(other.db, orderId);
+    for (const device of [other, one]) await syncLater(device);
+    await undo(other.db, orderId);
+    await type(PASTOR)(one.db, orderId);
+    for (const device of [other, one]) await syncLater(device);
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      const bill = { drafts: [PASTOR], discount: 0, table: table("1") };
+      expect(await describeBill(db, orderId)).toMatchObject(bill);
+    }
+  });
+
   test("a dish that two send is billed with the larger number, and leaves nothing unsent", async () => {
     const { one, other, orderId } = await shareBillOn(plain);
     await takeOrder(one.db, { orderId }, REFRESCO);
@@ -432,7 +479,8 @@ describe.for([
       const dishes = (await orderDetails(db, orderId)).lines.filter(
         ({ menuItemId }) => menuItemId === REFRESCO,
       );
-      expect(dishes).toMatchObject([{ status: "sent", quantity: 3 }]);
+      expect(dishes.every(({ status }) => status === "sent")).toBe(true);
+      expect(sumBy(dishes, ({ quantity }) => quantity)).toBe(3);
     }
   });
 

@@ -109,12 +109,17 @@ export async function loadEventHistories(
   return Map.groupBy(rows, aggregateKey);
 }
 
-/** The order as this device last sent it, whether or not an answer came. */
-export async function loadLastPushedOrder(db: SqlHandle, orderId: string): Promise<SyncPayload | null> {
+/** The order as this device last sent it, unless the server had taken it before that instant. */
+export async function loadLastPushedOrder(
+  db: SqlHandle,
+  orderId: string,
+  since: string,
+): Promise<SyncPayload | null> {
   const payload = await selectValue<string>(
     db,
-    `SELECT payload_json FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = ? AND attempts > 0
-     ORDER BY rowid DESC LIMIT 1`,
+    `SELECT IIF(status = 'synced' AND synced_at < ?, NULL, payload_json) FROM sync_outbox
+     WHERE aggregate_type = 'order' AND aggregate_id = ? AND attempts > 0 ORDER BY rowid DESC LIMIT 1`,
+    since,
     orderId,
   );
   return payload === null ? null : parseObject(payload);

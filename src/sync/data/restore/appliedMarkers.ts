@@ -18,6 +18,11 @@ export function isMarkableRecord(record: MaterializedRecord): boolean {
   );
 }
 
+/** What this device pushed since then may have crossed a record that reached the server `age` ago. */
+export function crossingSince(age = 0): string {
+  return new Date(Date.now() - age - CROSSING_MS).toISOString();
+}
+
 /** The records that this device has not applied in exactly this version; all of them if it cannot tell. */
 export async function dropAppliedRecords(
   db: SqlHandle,
@@ -53,7 +58,7 @@ export async function writeAppliedRecordMarkers(
 export async function loadSharedOrders(
   db: SqlHandle,
   orderIds: Iterable<string>,
-  age = 0,
+  age?: number,
 ): Promise<SyncPayload[]> {
   const rows = await db.getAllAsync<{ id: string; payload_json: string | null }>(
     `SELECT id, payload_json, MAX(at) FROM (
@@ -62,7 +67,7 @@ export async function loadSharedOrders(
        UNION ALL SELECT aggregate_id, payload_json, synced_at FROM sync_outbox
        WHERE aggregate_type = 'order' AND aggregate_id ${IN_LIST} AND status = 'synced' AND synced_at < ?
      ) GROUP BY id`,
-    [sqlList(orderIds), sqlList(orderIds), new Date(Date.now() - age - CROSSING_MS).toISOString()],
+    [sqlList(orderIds), sqlList(orderIds), crossingSince(age)],
   );
   return rows.flatMap(({ id, payload_json }) => (payload_json ? [{ ...parseObject(payload_json), id }] : []));
 }

@@ -17,7 +17,7 @@ import {
 import { areAlike, holdsNoMore, mergeOrders, type OrderCopy } from "../../rules/restore/mergedOrder.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
 import { loadLastPushedOrder } from "../outbox/outboxTable.ts";
-import { loadSharedOrders } from "./appliedMarkers.ts";
+import { crossingSince, loadSharedOrders } from "./appliedMarkers.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
 import {
   type HeldParts,
@@ -118,8 +118,8 @@ async function loadSharedCopy(
   };
   if (!mine.order.id && mine.lines.length === 0) return mine;
   const isWaiting = mine.order.id !== undefined && mine.order.sync_status !== "synced";
-  // This device's own push, whose reply was lost.
-  const pushed = isWaiting && (await loadLastPushedOrder(tx, orderId));
+  // This device's own push, whose reply was lost or has just come.
+  const pushed = isWaiting && (await loadLastPushedOrder(tx, orderId, crossingSince(record.age)));
   if (pushed && areAlike(readCopy(pushed), theirs)) return theirs;
 
   const orderIds = new Set([orderId, ...mine.lines.map((line) => readText(line.order_id))]);

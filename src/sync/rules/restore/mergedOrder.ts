@@ -73,9 +73,11 @@ function mergeLines(known: OrderCopy, mine: OrderCopy, theirs: OrderCopy): RowVa
       if (quantity !== undefined && quantity !== line.quantity) own.set(id, { ...line, quantity });
     }
   }
-  const merged = [...new Set([...other.keys(), ...own.keys()])]
-    .flatMap((id) => mergeLine(before.get(id), own.get(id), other.get(id)))
-    .flatMap((line, _, all) => withoutUnitsSent(line, all, other.get(line.id) === line ? other : own));
+  splitAlike(other, [before, own]);
+  splitAlike(own, [before, other]);
+  const merged = [...new Set([...other.keys(), ...own.keys()])].flatMap((id) =>
+    mergeLine(before.get(id), own.get(id), other.get(id)),
+  );
   // Of an order that was joined to another here, the dishes stay with the one that received them.
   if (!mine.order.merged_into_order_id || !missedClosing(known, mine, theirs)) return merged;
   return merged.map((line) => {
@@ -96,6 +98,22 @@ function mergeLine(
   return [line, ...restOf(before, own, other), ...restOf(before, other, own)];
 }
 
+/** Where one copy has split the rest off a dish that was sent, the others are split alike. */
+function splitAlike(split: Map<unknown, RowValues>, copies: Map<unknown, RowValues>[]): void {
+  for (const [id, whole] of split) {
+    const restId = restOfLineId(String(id));
+    if (!split.has(restId)) continue;
+    for (const copy of copies) {
+      const line = copy.get(id);
+      const quantity = Number(line?.quantity) - Number(whole.quantity);
+      if (!line || copy.has(restId) || line.revision !== whole.revision || !(quantity > 0)) continue;
+      copy
+        .set(id, { ...line, quantity: whole.quantity ?? null })
+        .set(restId, { ...line, id: restId, quantity });
+    }
+  }
+}
+
 /** Only an unsent dish can be deleted, and of that the units that were added meanwhile stay. */
 function afterDeletion(before: RowValues | undefined, line: RowValues | undefined): RowValues[] {
   if (!line || !before || line.status !== "draft") return line ? [line] : [];
@@ -108,20 +126,6 @@ function restOf(before: RowValues | undefined, draft: RowValues, sent: RowValues
   if (draft.status !== "draft" || sent.status === "draft" || before?.status !== "draft") return [];
   const quantity = Number(draft.quantity) - Math.max(Number(before.quantity), Number(sent.quantity));
   return quantity > 0 ? [{ ...draft, id: restOfLineId(String(draft.id)), quantity }] : [];
-}
-
-/** Whoever had not heard of the split in `copy` may have sent the rest along with the line that it was split from. */
-function withoutUnitsSent(
-  rest: RowValues,
-  merged: RowValues[],
-  copy: ReadonlyMap<unknown, RowValues>,
-): RowValues[] {
-  const whole = merged.find(({ id }) => restOfLineId(String(id)) === rest.id);
-  const split = copy.get(whole?.id);
-  if (rest.status !== "draft" || !whole || !split || whole.revision !== split.revision) return [rest];
-  const quantity = Number(rest.quantity) - Math.max(0, Number(whole.quantity) - Number(split.quantity));
-  if (quantity === rest.quantity) return [rest];
-  return quantity > 0 ? [{ ...rest, quantity }] : [];
 }
 
 export function restOfLineId(lineId: string): string {
