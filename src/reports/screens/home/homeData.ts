@@ -43,14 +43,13 @@ export const EMPTY_HOME: HomeData = {
 /** Reads only this device's database. */
 export async function loadHomeData(): Promise<HomeData> {
   return readTogether(await getLocalDatabase(), async (db) => {
-    const [place, report, previousGross, syncStatus, tickets] = await Promise.all([
+    const [place, report, previousGross, syncStatus, kitchenTickets] = await Promise.all([
       loadPlace(db),
       loadTodayReport(db),
       loadPreviousDayGrossSales(db),
       loadLocalSyncStatus(db),
       loadKdsTickets(db),
     ]);
-    const kitchenTickets = tickets.filter((ticket) => ticket.status !== "served");
     return { ...place, report, previousGross, syncStatus, kitchenTickets };
   });
 }

@@ -103,7 +103,10 @@ export async function restoreOrderRecord(
   return outcomeOf(listed.isComplete);
 }
 
-/** The copy of the order that this device and the record's sender both had, as far as it can be known. */
+/**
+ * The copy of the order that this device and the record's sender both had, as far as it can be known. Where that is
+ * `mine`, nothing was done here and the record prevails; where it is `theirs`, the record brings nothing new.
+ */
 async function loadSharedCopy(
   tx: LocalTransaction,
   record: MaterializedRecord,
