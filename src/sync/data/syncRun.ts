@@ -25,6 +25,9 @@ import { pushPendingDiningTableLayouts } from "./tableLayoutPush.ts";
 
 const WAITING_ORDERS = `SELECT 1 FROM orders WHERE ${ROW_IS_WAITING} AND +opened_at >= ?`;
 
+/** A colleague's push may have crossed that of a known order, which can be told for seconds only (`CROSSING_MS`). */
+const LOOK_AGAIN_MS = 2_000;
+
 /** A server that takes pushes but answers no pull holds back the sales of known orders no longer than this. */
 const LONGEST_WAIT_FOR_PULL_MS = 5 * MINUTE_MS;
 
@@ -138,7 +141,9 @@ async function pullEverything(
       if (!(await puller.db.getFirstAsync(WAITING_ORDERS, readSince))) return;
       const result = await pushWaiting(puller, readSince, { ...options, forceWorkspaceSnapshot: false });
       if (result?.status === "error") throw new Error(result.error);
-      if (result) pushes.push(result);
+      if (!result) return;
+      pushes.push(result);
+      setTimeout(() => requestSync("interval"), LOOK_AGAIN_MS);
     });
     pullFailsSince.delete(puller.db);
     const records = count + (await pullCredentials(puller));

@@ -26,6 +26,7 @@ import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import { transferOrderToWaiter } from "#src/orders/data/tables/transferOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
 import { loadPendingSyncOutboxEvents } from "./outbox/outboxTable.ts";
 import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
 import { pushBatch } from "./pushBatch.ts";
@@ -402,6 +403,20 @@ describe.for([
     vi.setSystemTime(Date.now() + 15_000);
     await settle(one, other);
     for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject(expected);
+  });
+
+  test("a dish that crossed a colleague's push is back before he types on", async () => {
+    const { one, other, orderId, recordOf } = await shareBillOn(plain);
+    const dishes = () => [recordOf("order", orderId)?.lines].flat();
+    onTestFinished(resetSyncScheduler);
+    setSyncRunner(one.sync);
+    await type(REFRESCO)(other.db, orderId);
+    await preparePendingOperationSyncEvents(other.db);
+    await type(PASTOR)(one.db, orderId);
+    await one.sync();
+    await pushBatch(other.db, other.session, await loadPendingSyncOutboxEvents(other.db));
+    expect(dishes()).toHaveLength(3);
+    await vi.waitFor(() => expect(dishes()).toHaveLength(4), { timeout: 5_000 });
   });
 
   test("an unsent dish goes along when its table is joined to another", async () => {

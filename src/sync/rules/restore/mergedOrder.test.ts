@@ -85,6 +85,20 @@ test.for<[string, known: Bill, mine: Bill, theirs: Bill, merged: Bill]>([
     { dishes: ["1 draft rest_taco", "2 sent taco"] },
   ],
   [
+    "more of a dish of which a part was sent there",
+    TACOS,
+    { dishes: ["3 draft taco"] },
+    { dishes: ["1 draft rest_taco", "1 sent taco"] },
+    { dishes: ["2 draft rest_taco", "1 sent taco"] },
+  ],
+  [
+    "a dish of which both sides sent the same part",
+    TACOS,
+    { dishes: ["1 draft rest_taco", "1 sent taco"] },
+    { dishes: ["1 draft rest_taco", "1 sent taco"] },
+    { dishes: ["1 draft rest_taco", "1 sent taco"] },
+  ],
+  [
     "fewer of a dish that a delivery company changed while it was cooked here",
     { source: "rappi", dishes: ["2 sent taco"] },
     { source: "rappi", dishes: ["2 in_preparation taco"] },
