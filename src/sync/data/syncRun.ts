@@ -89,8 +89,7 @@ function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushR
     const puller = createPuller(db, session);
 
     await resetStuckSyncingOutboxEvents(db);
-    const isPullOverdue = Date.now() - (pullFailsSince.get(db) ?? Infinity) > LONGEST_WAIT_FOR_PULL_MS;
-    const pushed = await pushWaiting(puller, isPullOverdue ? ALL_READ : NOTHING_READ, options);
+    const pushed = await pushWaiting(puller, NOTHING_READ, options);
     if (pushed?.status === "error") {
       pullFailsSince.delete(db);
       setSyncStalled(true);
@@ -104,8 +103,11 @@ function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushR
       return followed ?? pushed ?? empty;
     } catch (failure) {
       if (pushed && !pullFailsSince.has(db)) pullFailsSince.set(db, Date.now());
+      const isOverdue = Date.now() - (pullFailsSince.get(db) ?? Infinity) > LONGEST_WAIT_FOR_PULL_MS;
+      const unmerged = isOverdue ? await pushWaiting(puller, ALL_READ, options) : null;
+      if (unmerged?.status === "error") pullFailsSince.delete(db);
       // The push stands whatever becomes of the pull; the next run pulls from the same cursor.
-      return pushed ?? { status: "error", error: errorMessage(failure, PUSH_FAILED) };
+      return unmerged ?? pushed ?? { status: "error", error: errorMessage(failure, PUSH_FAILED) };
     }
   });
 }

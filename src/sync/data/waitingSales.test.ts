@@ -1,10 +1,11 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { BY_MANAGER, BY_WAITER, IN_BRANCH, PASTOR, shareBillOn } from "#dev/testing/sharedBill.ts";
-import { PULL_CALL } from "#dev/testing/syncedDevices.ts";
-import { sendOrder } from "#dev/testing/testOrders.ts";
+import { PULL_CALL, settle } from "#dev/testing/syncedDevices.ts";
+import { orderDetails, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { pay } from "#dev/testing/testPayments.ts";
 import { MINUTE_MS } from "#src/lib/dates.ts";
 import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
+import { updateOrderGuestCount } from "#src/orders/data/orderEdits.ts";
 
 /** The sale of a bill that another device knows, which waits for a pull. */
 async function chargeSharedBill() {
@@ -24,6 +25,21 @@ test("a server that takes pushes but answers no pull gets the sale after some mi
   vi.setSystemTime(Date.now() + 6 * MINUTE_MS);
   await till.push();
   expect(statusOnServer()).toBe("paid");
+});
+
+test("a device that slept after a failed pull asks again before it sends a bill", async () => {
+  const { server, one, other, orderId } = await shareBillOn(true);
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await updateOrderGuestCount(one.db, orderId, 3);
+  await sendOrder(one.db, { ...IN_BRANCH, ...BY_WAITER }, PASTOR);
+  server.faults.fail(PULL_CALL);
+  await one.push();
+  await takeOrder(other.db, { orderId }, PASTOR);
+  await settle(other);
+  vi.setSystemTime(Date.now() + 6 * MINUTE_MS);
+  await settle(one, other);
+  expect((await orderDetails(other.db, orderId)).lines).toHaveLength(3);
 });
 
 test("a bill that can't be added up holds back no other's sale", async () => {
