@@ -37,6 +37,10 @@ export function setSyncRunner(runner: SyncRunner): void {
   else current = { runner, running: false, queued: false, consecutiveErrors: 0, forceSnapshot: false };
 }
 
+export function isSyncScheduled(): boolean {
+  return current !== null;
+}
+
 /** Asks for a run shortly. Never fails; does nothing while no runner is installed. */
 export function requestSync(reason: SyncReason = "manual"): void {
   const schedule = current;

@@ -1,13 +1,15 @@
 import { MINUTE_MS } from "#src/lib/dates.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
-import { requestSync } from "#src/store/syncScheduler.ts";
+import { isSyncScheduled, requestSync } from "#src/store/syncScheduler.ts";
 import { PUSH_FAILED } from "../rules/pushReceipts.ts";
 import {
   createPuller,
+  OPERATIONAL,
   type Puller,
   type PullOptions,
   pullHoldingChain,
+  pullMaterializedRecords,
   pullSinglePage,
 } from "./materializedPull.ts";
 import { ALL_READ, NOTHING_READ } from "./outbox/collectEvents.ts";
@@ -145,7 +147,7 @@ async function pullEverything(
       if (result?.status === "error") throw new Error(result.error);
       if (!result) return;
       pushes.push(result);
-      setTimeout(() => requestSync("interval"), LOOK_AGAIN_MS);
+      setTimeout(() => lookAgain(puller), LOOK_AGAIN_MS);
     });
     pullFailsSince.delete(puller.db);
     const records = count + (await pullCredentials(puller));
@@ -155,6 +157,11 @@ async function pullEverything(
     setSyncStalled(true);
     throw failure;
   }
+}
+
+/** A pull alone, since a run would push what has been typed meanwhile, and so call for the next. */
+function lookAgain({ db, session, isObsolete }: Puller): void {
+  if (isSyncScheduled() && !isObsolete()) pullMaterializedRecords(db, session, OPERATIONAL).catch(() => {});
 }
 
 /** Null when nothing may leave. An order that others may have changed stays, unless all changes since it are here. */

@@ -405,9 +405,8 @@ describe.for([
     for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject(expected);
   });
 
-  test("a dish that crossed a colleague's push is back before he types on", async () => {
-    const { one, other, orderId, recordOf } = await shareBillOn(plain);
-    const dishes = () => [recordOf("order", orderId)?.lines].flat();
+  test("a dish that crossed a colleague's push outlasts what he types next", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
     onTestFinished(resetSyncScheduler);
     setSyncRunner(one.sync);
     await type(REFRESCO)(other.db, orderId);
@@ -415,8 +414,12 @@ describe.for([
     await type(PASTOR)(one.db, orderId);
     await one.sync();
     await pushBatch(other.db, other.session, await loadPendingSyncOutboxEvents(other.db));
-    expect(dishes()).toHaveLength(3);
-    await vi.waitFor(() => expect(dishes()).toHaveLength(4), { timeout: 5_000 });
+    const dishes = ({ db }: SyncedDevice) => rowsOf(db, `order_lines WHERE order_id = '${orderId}'`);
+    await vi.waitFor(async () => expect(await dishes(one)).toHaveLength(4), { timeout: 5_000 });
+    await type(CARNITAS)(other.db, orderId);
+    await other.sync();
+    await settle(one, other);
+    for (const device of [one, other]) expect(await dishes(device)).toHaveLength(5);
   });
 
   test("an unsent dish goes along when its table is joined to another", async () => {

@@ -31,7 +31,7 @@ const MAYBE_CHARGED_AGAIN =
   "La terminal pudo haber cobrado otra vez. Revísala: el cobro pendiente se confirma aquí en cuanto haya conexión; si muestra otro más, registra ese como Terminal externa.";
 
 const STILL_UNANSWERED =
-  "La terminal aún no contesta el cobro anterior de esta cuenta. Revísala antes de cobrar otra vez.";
+  "La terminal aún no contesta el cobro anterior de esta cuenta. Revísala; si no cobró, cobra de otra forma.";
 
 /** Orders whose charge is on its way. A cashier may leave the bill meanwhile, and come back to one that shows nothing. */
 const unanswered = new Set<string>();

@@ -92,6 +92,13 @@ test.for<[string, known: Bill, mine: Bill, theirs: Bill, merged: Bill]>([
     { dishes: ["2 draft rest_taco", "1 sent taco"] },
   ],
   [
+    "still more of a dish of which two parts were sent there",
+    { dishes: ["1 draft taco"] },
+    { dishes: ["3 draft taco"] },
+    { dishes: ["1 sent rest_taco", "1 sent taco"] },
+    { dishes: ["1 draft rest_rest_taco", "1 sent rest_taco", "1 sent taco"] },
+  ],
+  [
     "a dish of which both sides sent the same part",
     TACOS,
     { dishes: ["1 draft rest_taco", "1 sent taco"] },

@@ -123,8 +123,9 @@ function afterDeletion(before: RowValues | undefined, line: RowValues | undefine
 
 /** Units added to an unsent dish while somebody else sent it go on unsent, as a line of their own. */
 function restOf(before: RowValues | undefined, draft: RowValues, sent: RowValues): RowValues[] {
-  if (draft.status !== "draft" || sent.status === "draft" || before?.status !== "draft") return [];
-  const quantity = Number(draft.quantity) - Math.max(Number(before.quantity), Number(sent.quantity));
+  if (draft.status !== "draft" || sent.status === "draft" || (before?.status ?? "draft") !== "draft")
+    return [];
+  const quantity = Number(draft.quantity) - Math.max(Number(before?.quantity ?? 0), Number(sent.quantity));
   return quantity > 0 ? [{ ...draft, id: restOfLineId(String(draft.id)), quantity }] : [];
 }
 
