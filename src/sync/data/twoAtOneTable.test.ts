@@ -405,6 +405,23 @@ describe.for([
     for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject(expected);
   });
 
+  test("a dish that this device has pulled back before a colleague's push arrives stays", async () => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    vi.setSystemTime(Date.now() + 15_000);
+    await type(PASTOR)(other.db, orderId);
+    await preparePendingOperationSyncEvents(other.db);
+    await type(CARNITAS)(one.db, orderId);
+    await one.sync();
+    await one.pull();
+    await pushBatch(other.db, other.session, await loadPendingSyncOutboxEvents(other.db));
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      expect((await describeBill(db, orderId)).drafts).toEqual(expect.arrayContaining([PASTOR, CARNITAS]));
+    }
+  });
+
   test("a dish that crossed a colleague's push outlasts what he types next", async () => {
     const { one, other, orderId } = await shareBillOn(plain);
     onTestFinished(resetSyncScheduler);

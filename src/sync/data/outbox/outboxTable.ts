@@ -125,6 +125,21 @@ export async function loadLastPushedOrder(
   return payload === null ? null : parseObject(payload);
 }
 
+/** The lines of an order that this device had not sent before that instant. */
+export async function loadLinesFirstPushed(
+  db: SqlHandle,
+  orderId: string,
+  since: string,
+): Promise<unknown[]> {
+  const rows = await db.getAllAsync<{ id: unknown }>(
+    `SELECT line.value ->> 'id' AS id FROM sync_outbox, json_each(payload_json, '$.lines') AS line
+     WHERE aggregate_type = 'order' AND aggregate_id = ? AND sync_outbox.status = 'synced'
+     GROUP BY 1 HAVING MIN(synced_at) >= ?`,
+    [orderId, since],
+  );
+  return rows.map(({ id }) => id);
+}
+
 /** The `aggregateKey` of every event that was sent and got no answer, so that the server may hold it. */
 export async function loadUnansweredAggregates(db: SqlHandle): Promise<Set<string>> {
   const rows = await db.getAllAsync<Pick<StoredEvent, "aggregateType" | "aggregateId">>(

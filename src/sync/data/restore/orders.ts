@@ -16,7 +16,7 @@ import {
 } from "../../rules/restore/columnReaders.ts";
 import { areAlike, holdsNoMore, mergeOrders, type OrderCopy } from "../../rules/restore/mergedOrder.ts";
 import type { MaterializedRecord, SyncPayload } from "../../rules/wire.ts";
-import { loadLastPushedOrder } from "../outbox/outboxTable.ts";
+import { loadLastPushedOrder, loadLinesFirstPushed } from "../outbox/outboxTable.ts";
 import { crossingSince, loadSharedOrders } from "./appliedMarkers.ts";
 import { rebuildKitchenTicketsFromLines } from "./kitchenTickets.ts";
 import {
@@ -129,9 +129,13 @@ async function loadSharedCopy(
   const copies = (await loadSharedOrders(tx, orderIds, record.age)).map(readCopy);
   const copy = copies.find(({ order }) => order.id === orderId);
   if (!copy && !isWaiting) return mine;
+  // Dishes that have just left are news to a push on its way, even if this device has pulled them back since.
+  const fresh = await loadLinesFirstPushed(tx, orderId, crossingSince(record.age));
+  const isFresh = ({ id }: RowValues) => fresh.includes(id);
+  const hasCrossed = !theirs.lines.some(isFresh);
   return {
     order: copy?.order ?? {},
-    lines: copies.flatMap(({ lines }) => lines),
+    lines: copies.flatMap(({ lines }) => lines).filter((line) => !(hasCrossed && isFresh(line))),
     adjustments: copies.flatMap(({ adjustments }) => adjustments),
   };
 }
