@@ -4,8 +4,6 @@ import { withoutAccents } from "#src/lib/text.ts";
 import { openModule, press } from "../drivers/backoffice.ts";
 import type { Device } from "../support/device.ts";
 import { type Ledger, type PaymentEntry, STAGES, type Stage } from "./ledger.ts";
-import { wasDraftRaced } from "./racedDrafts.ts";
-import type { Stations } from "./station.ts";
 
 type Line = { table: string; product: string; quantity: number; status: Stage; sentAt: string };
 
@@ -19,8 +17,8 @@ function loadLines(device: Device, condition = "TRUE"): Promise<Line[]> {
 }
 
 /** Every dish that a screen showed is there once, as far along as it was shown, and no other dish. */
-export async function expectConfirmedDishes(stations: Stations, ledger: Ledger): Promise<void> {
-  const lines = await loadLines(stations.till.device);
+export async function expectConfirmedDishes(device: Device, ledger: Ledger): Promise<void> {
+  const lines = await loadLines(device);
   const isLineOf = (dish: Pick<Line, "table" | "product">) => (line: Pick<Line, "table" | "product">) =>
     line.table === dish.table && line.product === dish.product;
   expect(lines.filter((line) => !ledger.dishes.some(isLineOf(line)))).toEqual([]);
@@ -31,7 +29,6 @@ export async function expectConfirmedDishes(stations: Stations, ledger: Ledger):
     expect(doubles, `doubles of ${name}`).toEqual([]);
     expect(line?.quantity ?? 0, `units of ${name}`).toBeLessThanOrEqual(dish.quantity);
     if (!dish.confirmed) continue;
-    if (!line && dish.confirmed === "draft" && (await wasDraftRaced(stations, dish))) continue;
     expect(STAGES.slice(STAGES.indexOf(dish.confirmed)), `${name}, shown as ${dish.confirmed}`).toContain(
       line?.status,
     );

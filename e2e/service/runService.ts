@@ -106,7 +106,7 @@ async function recover(service: Service): Promise<void> {
   const { restaurant, stations, ledger } = service;
   await bringOn("none", restaurant, stations);
   await settle(service);
-  await expectConfirmedDishes(stations, ledger);
+  await expectConfirmedDishes(stations.till.device, ledger);
 }
 
 /** A table may have several bills by now; it shows the next one when the newest is paid. */
@@ -129,7 +129,7 @@ async function closeAndAudit(service: Service): Promise<void> {
   await closeTheDay(till.device);
   await settle(service);
 
-  await expectConfirmedDishes(stations, ledger);
+  await expectConfirmedDishes(till.device, ledger);
   await expectConfirmedPayments(till.device, ledger);
   await expectEveryBillPaidOnce(till.device);
   for (const post of POSTS) await expectSoundDatabase(stations[post].device);
