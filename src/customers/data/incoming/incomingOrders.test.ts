@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { placeDemoOnlineOrder } from "#dev/demo/onlineOrdering.ts";
 import { addQrOrder } from "#dev/server/ordering/tableRequests.ts";
@@ -421,6 +421,8 @@ describe("a QR order", () => {
       await expect(accept(order)).rejects.toThrow("Revisa la conexión a internet.");
     }
     await settle(till, other);
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 15_000 });
+    onTestFinished(() => void vi.useRealTimers());
     for (const { id, menu_item_id } of await rowsOf(other.db, "order_lines")) {
       if (menu_item_id !== HORCHATA.menuItemId) await updateOrderLineQuantity(other.db, String(id), 0);
     }
