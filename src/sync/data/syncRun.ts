@@ -28,7 +28,7 @@ import { pushPendingDiningTableLayouts } from "./tableLayoutPush.ts";
 const WAITING_ORDERS = `SELECT 1 FROM orders WHERE ${ROW_IS_WAITING} AND +opened_at >= ?`;
 
 /** A colleague's push may have crossed that of a known order, which can be told for seconds only (`CROSSING_MS`). */
-const LOOK_AGAIN_MS = 2_000;
+const LOOK_AGAIN_MS = 3_000;
 
 /** A server that takes pushes but answers no pull holds back the sales of known orders no longer than this. */
 const LONGEST_WAIT_FOR_PULL_MS = 5 * MINUTE_MS;

@@ -88,6 +88,16 @@ function ageDrafts(db: LocalDatabase) {
   return db.runAsync("UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE status = 'draft'");
 }
 
+/** What all know is then older than two pushes that cross. */
+async function letPass(...devices: SyncedDevice[]) {
+  for (const { db } of devices) {
+    await db.execAsync(`
+      UPDATE sync_outbox SET synced_at = strftime('%FT%H:%M:%fZ', synced_at, '-15 seconds');
+      UPDATE sync_applied_records SET applied_at = strftime('%FT%H:%M:%fZ', applied_at, '-15 seconds');
+    `);
+  }
+}
+
 async function describeBill(db: LocalDatabase, orderId: string) {
   const { order, lines, totals } = await orderDetails(db, orderId);
   const drafts = lines.filter(({ status }) => status === "draft");
@@ -211,6 +221,7 @@ describe.for([
       await takeOff(till.db, orderId, 300);
       await assign(ANA)(till.db, orderId);
       await settle(till, waiter);
+      await letPass(till, waiter);
       await one(till.db, orderId);
       await other(waiter.db, orderId);
       await settle(...(isTillFirst ? [till, waiter] : [waiter, till]));
@@ -405,20 +416,42 @@ describe.for([
     for (const { db } of [one, other]) expect(await describeBill(db, orderId)).toMatchObject(expected);
   });
 
-  test("a dish that this device has pulled back before a colleague's push arrives stays", async () => {
+  test.for(["its own", "a colleague's"])(
+    "a dish on %s bill that a device has pulled back before a crossing push stays",
+    async (whose) => {
+      const { one: opener, other: helper, orderId } = await shareBillOn(plain);
+      const [one, other] = whose === "its own" ? [opener, helper] : [helper, opener];
+      await letPass(one, other);
+      await type(PASTOR)(other.db, orderId);
+      await preparePendingOperationSyncEvents(other.db);
+      await type(CARNITAS)(one.db, orderId);
+      await one.sync();
+      await one.pull();
+      await pushBatch(other.db, other.session, await loadPendingSyncOutboxEvents(other.db));
+      await settle(one, other);
+      for (const { db } of [one, other]) {
+        expect((await describeBill(db, orderId)).drafts).toEqual(expect.arrayContaining([PASTOR, CARNITAS]));
+      }
+    },
+  );
+
+  test("a dish that is deleted just after a colleague first pushed it along stays away", async () => {
     const { one, other, orderId } = await shareBillOn(plain);
     vi.useFakeTimers({ toFake: ["Date"] });
     onTestFinished(() => void vi.useRealTimers());
-    vi.setSystemTime(Date.now() + 15_000);
-    await type(PASTOR)(other.db, orderId);
-    await preparePendingOperationSyncEvents(other.db);
-    await type(CARNITAS)(one.db, orderId);
+    await type(REFRESCO)(other.db, orderId);
+    await settle(other, one);
+    await letPass(one, other);
+    await guests(one.db, orderId);
     await one.sync();
-    await one.pull();
-    await pushBatch(other.db, other.session, await loadPendingSyncOutboxEvents(other.db));
+    await count(0)(other.db, orderId);
+    await other.sync();
+    vi.setSystemTime(Date.now() + 2_000);
+    await other.pull();
+    vi.setSystemTime(Date.now() + 8_000);
     await settle(one, other);
     for (const { db } of [one, other]) {
-      expect((await describeBill(db, orderId)).drafts).toEqual(expect.arrayContaining([PASTOR, CARNITAS]));
+      expect(await describeBill(db, orderId)).toMatchObject({ drafts: [], guests: 3 });
     }
   });
 
@@ -477,15 +510,9 @@ describe.for([
     const { one, other, orderId } = await shareBillOn(plain);
     await guests(one.db, orderId);
     await settle(one, other);
-    /** What both know is then older than two pushes that cross. */
     const syncLater = async ({ sync }: SyncedDevice) => {
       await sync();
-      for (const { db } of [one, other]) {
-        await db.execAsync(`
-          UPDATE sync_outbox SET synced_at = strftime('%FT%H:%M:%fZ', synced_at, '-15 seconds');
-          UPDATE sync_applied_records SET applied_at = strftime('%FT%H:%M:%fZ', applied_at, '-15 seconds');
-        `);
-      }
+      await letPass(one, other);
     };
     await act(other.db, orderId);
     for (const device of [other, one]) await syncLater(device);
@@ -617,6 +644,7 @@ describe.for([
     await settle(till, waiter);
     await applyOrderLineDiscount(waiter.db, { lineId: lineIds[2] ?? "", amount: 500, ...BY_MANAGER });
     await settle(till, waiter);
+    await letPass(till, waiter);
     await updateOrderLineQuantity(waiter.db, lineIds[2] ?? "", 0);
     await takeOrder(waiter.db, { orderId }, PASTOR);
     await settle(till, waiter);

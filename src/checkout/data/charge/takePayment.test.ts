@@ -236,15 +236,18 @@ test("a card that is still unanswered is not charged twice, and undoes no paymen
   expect(await loadOrderRow(db, orderId)).toMatchObject({ status: "paid", closed_at: expect.any(String) });
 });
 
-test("a card's answer that came behind the screen is shown before another card is charged", async () => {
-  const { db, terminals, sell } = await startTill();
-  terminals.customer = "waits";
-  const orderId = await sell();
-  const payment = await prepare(db, orderId, CLIP);
-  await takePayment(db, payment, CASHIER);
-  await expect(revalidatePayment(db, payment)).rejects.toThrow(BillChangedError);
-  await revalidatePayment(db, await prepare(db, orderId, CLIP));
-});
+test.for(["waits", "paysAtOnce"] as const)(
+  "a guest's card whose answer came behind the screen is shown before it is charged again (%s)",
+  async (customer) => {
+    const { db, terminals, sell } = await startTill();
+    terminals.customer = customer;
+    const orderId = await sell();
+    const payment = { ...(await prepare(db, orderId, CLIP)), amount: 3000, tipAmount: 0 };
+    await takePayment(db, payment, CASHIER);
+    await expect(revalidatePayment(db, payment)).rejects.toThrow(BillChangedError);
+    await revalidatePayment(db, await prepare(db, orderId, CLIP));
+  },
+);
 
 test("the poll approves what the provider reports paid, past failures of any kind", async () => {
   const { server, db, terminals, sell, poll } = await startTill();

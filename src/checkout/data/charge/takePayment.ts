@@ -2,7 +2,7 @@ import { nowIso } from "#src/lib/dates.ts";
 import { wait } from "#src/lib/wait.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { describeBillMove } from "#src/orders/data/tables/tableActionReads.ts";
-import type { OrderPayment, OrderRow } from "#src/orders/rules/orderRecords.ts";
+import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
@@ -10,7 +10,7 @@ import { StaleCashShiftError } from "../../rules/cash/staleShift.ts";
 import { getStartPaymentBlockedReason } from "../../rules/charge/chargeActionRules.ts";
 import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActions.ts";
 import { assertPaymentFitsBill } from "../../rules/charge/chargeSelection.ts";
-import { BillChangedError, isPendingIntegratedPayment } from "../../rules/payments/paymentRules.ts";
+import { BillChangedError } from "../../rules/payments/paymentRules.ts";
 import { loadOpenCashRegisterId } from "../cash/cashGate.ts";
 import { loadStaleShiftGate } from "../cash/staleShifts.ts";
 import { requireRedeemableGiftCard } from "../payments/giftCardPayments.ts";
@@ -44,9 +44,9 @@ export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): 
   const staleShift = await loadStaleShiftGate(db, bill.order.branch_id, now);
   if (staleShift) throw new StaleCashShiftError(staleShift.openedAt, now);
   assertPaymentFitsBill(bill, payment);
-  // A card that is pending lowers no balance, and its terminal may have answered behind the screen.
-  const isShown = ({ id }: OrderPayment) => payment.bill.payments.some((shown) => shown.id === id);
-  if (!bill.payments.filter(isPendingIntegratedPayment).every(isShown)) throw new BillChangedError();
+  // A terminal may have answered behind the screen, and what is still owed may cover the same part once more.
+  const shown = payment.bill.payments.map(({ id }) => id);
+  if (!bill.payments.every(({ id }) => shown.includes(id))) throw new BillChangedError();
   await assertGiftCardCovers(db, payment);
 }
 

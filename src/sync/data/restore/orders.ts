@@ -129,9 +129,10 @@ async function loadSharedCopy(
   const copies = (await loadSharedOrders(tx, orderIds, record.age)).map(readCopy);
   const copy = copies.find(({ order }) => order.id === orderId);
   if (!copy && !isWaiting) return mine;
-  // Dishes that have just left are news to a push on its way, even if this device has pulled them back since.
-  const fresh = await loadLinesFirstPushed(tx, orderId, crossingSince(record.age));
-  const isFresh = ({ id }: RowValues) => fresh.includes(id);
+  // Dishes that were typed here and have just left are news to a push on its way, even if they were pulled back since.
+  const left = await loadLinesFirstPushed(tx, orderId, crossingSince(record.age));
+  const fresh = mine.lines.filter(({ id, sync_status }) => left.includes(id) && sync_status !== "synced");
+  const isFresh = ({ id }: RowValues) => fresh.some((line) => line.id === id);
   const hasCrossed = !theirs.lines.some(isFresh);
   return {
     order: copy?.order ?? {},
