@@ -45,8 +45,8 @@ export async function expectConfirmedPayments(device: Device, ledger: Ledger): P
   );
   const stored = rows.map(describe);
   const confirmed = ledger.payments.filter(({ isConfirmed }) => isConfirmed).map(describe);
-  expect(surplus(confirmed, stored), "lost payments").toEqual([]);
-  expect(surplus(stored, ledger.payments.map(describe)), "doubled payments").toEqual([]);
+  const [lost, doubled] = [surplus(confirmed, stored), surplus(stored, ledger.payments.map(describe))];
+  expect({ lost, doubled }, "payments").toEqual({ lost: [], doubled: [] });
 }
 
 function surplus(items: string[], others: string[]): string[] {
