@@ -55,13 +55,12 @@ export function calculateOrderTotals(
   const discount = lineDiscounts + orderDiscount;
   const subtotal = Math.max(0, grossSubtotal - discount);
   const taxIncluded = net > 0 ? sumBy(priced, (line) => taxInLine(line, net, orderDiscount)) : 0;
-  const tip = wholeAmount(tipAmount);
-  const total = subtotal + tip;
   const counted = payments.filter(isCountedPayment);
-  // An order can arrive by sync ahead of what became of its payments. Their tips still pay for no dish.
-  const strayTips = Math.max(0, tipsOf(counted) - tip);
-  const received = sumBy(counted, (payment) => wholeAmount(payment.amount)) - strayTips;
-  const paid = Math.min(total, Math.max(0, received));
+  // An order can arrive by sync without the tips of its payments, and these still pay for no dish.
+  const tip = Math.max(wholeAmount(tipAmount), tipsOf(counted));
+  const total = subtotal + tip;
+  const received = sumBy(counted, (payment) => wholeAmount(payment.amount));
+  const paid = Math.min(total, received);
   const balanceDue = Math.max(0, total - paid - awaitedTip(tip, payments));
   return { grossSubtotal, discount, subtotal, taxIncluded, tip, total, paid, balanceDue };
 }

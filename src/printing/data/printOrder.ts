@@ -56,7 +56,7 @@ export async function loadPrintOrder(
   const orderDiscountAmount = readOrderDiscount(adjustments).amount;
   const isForKitchen = type === "kitchen_ticket";
   const unpaidTip = awaitedTip(row.tip, payments);
-  const { discount, paid } = calculateOrderTotals(lines, row.tip, { orderDiscountAmount, payments });
+  const { discount, tip, paid } = calculateOrderTotals(lines, row.tip, { orderDiscountAmount, payments });
 
   return {
     id: orderId,
@@ -70,8 +70,8 @@ export async function loadPrintOrder(
     paymentMethod: row.payment_method ?? undefined,
     subtotal: row.subtotal,
     discount,
-    tip: row.tip - unpaidTip,
-    total: row.total - unpaidTip,
+    tip: tip - unpaidTip,
+    total: row.total + tip - row.tip - unpaidTip,
     paid,
     lines: lines
       .filter((line) => isForKitchen || line.showOnSalesTicket)

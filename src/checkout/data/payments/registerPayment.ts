@@ -108,9 +108,9 @@ async function inPaymentTransaction<Result>(
 }
 
 async function decideAmount(tx: LocalTransaction, bill: OrderDetails, input: PaymentRegistration) {
-  const { organization_id: organizationId, branch_id: branchId, tip } = bill.order;
+  const { organization_id: organizationId, branch_id: branchId } = bill.order;
   const tipAmount = wholeAmount(input.tipAmount);
-  const orderBalance = totalsWith(bill, tip + tipAmount).balanceDue;
+  const orderBalance = totalsWith(bill, bill.totals.tip + tipAmount).balanceDue;
   const requestedAmount = Math.min(wholeAmount(input.amount ?? orderBalance), orderBalance);
   const giftCard =
     input.method === "gift_card"

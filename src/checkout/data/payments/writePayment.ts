@@ -63,7 +63,7 @@ export async function writePayment(
   if (giftCard) await redeemGiftCard(tx, { ...sale, giftCard, actorUserId: actor.userId });
   await auditPayment(tx, order, actor, payment);
 
-  const totals = totalsWith(bill, order.tip + (draft.completesPending ? 0 : draft.tipAmount), payment);
+  const totals = totalsWith(bill, bill.totals.tip + (draft.completesPending ? 0 : draft.tipAmount), payment);
   const { balanceDue } = totals;
   if (!shift) {
     await keepPendingSelection(tx, paymentId, lineIds);
