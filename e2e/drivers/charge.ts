@@ -25,13 +25,18 @@ export async function pay(page: Page, payment: Payment = {}): Promise<void> {
 
 /** As `pay`, but stops short of confirming. */
 export async function preparePayment(page: Page, payment: Payment = {}): Promise<void> {
+  await page.getByRole("button", { name: /^Cobrar (saldo|selección)$/ }).click();
+  await enterPayment(page, payment);
+}
+
+/** In the payment step. */
+export async function enterPayment(page: Page, payment: Payment): Promise<void> {
   const { method = "Efectivo", tip, amount, received, reference } = payment;
   const choose = (region: string, option: string) =>
     page
       .getByRole("region", { name: region })
       .getByRole("button", { name: startsWith(option) })
       .click();
-  await page.getByRole("button", { name: /^Cobrar (saldo|selección)$/ }).click();
   await choose("Método de pago", method);
   if (tip) await choose("Propina", tip);
   if (amount) await page.getByLabel("Monto a registrar").fill(amount);

@@ -2,13 +2,13 @@ import { expect, type Page } from "@playwright/test";
 import { parseTypedAmount } from "#src/lib/money.ts";
 import { press } from "../drivers/backoffice.ts";
 import { figure } from "../drivers/cash.ts";
-import { preparePayment } from "../drivers/charge.ts";
+import { enterPayment } from "../drivers/charge.ts";
 import { floorOf } from "../drivers/floor.ts";
 import type { Device } from "../support/device.ts";
 import type { Ledger } from "./ledger.ts";
 import { visitTable } from "./tableVisit.ts";
 
-type Tender = { stored: string; payment: Parameters<typeof preparePayment>[1] };
+type Tender = { stored: string; payment: Parameters<typeof enterPayment>[1] };
 
 const IN_FULL: Tender[] = [
   { stored: "cash", payment: {} },
@@ -51,12 +51,15 @@ export async function chargeTable(page: Page, ledger: Ledger, table: string, ten
 }
 
 async function takeMoney(page: Page, ledger: Ledger, table: string, { stored, payment }: Tender) {
-  await preparePayment(page, payment);
+  const refusal = page.getByRole("alert").filter({ hasText: BILL_CHANGED });
+  await press(page, "Cobrar saldo");
+  await expect(page.getByRole("heading", { name: "Registrar pago" }).or(refusal)).toBeVisible();
+  if (await refusal.isVisible()) return;
+  await enterPayment(page, payment);
   const pesos = parseTypedAmount(await figure(page, "Aplicado").innerText()) ?? 0;
   const confirm = ledger.tryPayment({ table, method: stored, amount: Math.round(pesos * 100) });
   await press(page, "Confirmar pago");
 
   await expect(page.getByRole("heading", { name: /^(Pago registrado|Revisar y dividir)$/ })).toBeVisible();
-  const refusal = page.getByRole("alert").filter({ hasText: BILL_CHANGED });
   if (!(await refusal.isVisible())) confirm();
 }
