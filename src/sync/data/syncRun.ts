@@ -5,11 +5,9 @@ import { isSyncScheduled, requestSync } from "#src/store/syncScheduler.ts";
 import { PUSH_FAILED } from "../rules/pushReceipts.ts";
 import {
   createPuller,
-  OPERATIONAL,
   type Puller,
   type PullOptions,
   pullHoldingChain,
-  pullMaterializedRecords,
   pullSinglePage,
 } from "./materializedPull.ts";
 import { ALL_READ, NOTHING_READ } from "./outbox/collectEvents.ts";
@@ -160,8 +158,10 @@ async function pullEverything(
 }
 
 /** A pull alone, since a run would push what has been typed meanwhile, and so call for the next. */
-function lookAgain({ db, session, isObsolete }: Puller): void {
-  if (isSyncScheduled() && !isObsolete()) pullMaterializedRecords(db, session, OPERATIONAL).catch(() => {});
+function lookAgain(puller: Puller): void {
+  if (!isSyncScheduled() || puller.isObsolete()) return;
+  const pull = () => pullHoldingChain(puller, {}, (readSince) => reconcilePulledOrders(puller.db, readSince));
+  onSyncChain(pull).catch(() => {});
 }
 
 /** Null when nothing may leave. An order that others may have changed stays, unless all changes since it are here. */

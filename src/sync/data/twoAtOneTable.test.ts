@@ -464,7 +464,11 @@ describe.for([
     await type(PASTOR)(one.db, orderId);
     await one.sync();
     await pushBatch(other.db, other.session, await loadPendingSyncOutboxEvents(other.db));
-    const dishes = ({ db }: SyncedDevice) => rowsOf(db, `order_lines WHERE order_id = '${orderId}'`);
+    const dishes = async ({ db }: SyncedDevice) => {
+      const { order, lines, totals } = await orderDetails(db, orderId);
+      expect(order.total).toBe(totals.total);
+      return lines;
+    };
     await vi.waitFor(async () => expect(await dishes(one)).toHaveLength(4), { timeout: 5_000 });
     await type(CARNITAS)(other.db, orderId);
     await other.sync();

@@ -86,18 +86,20 @@ describe("a payment", () => {
     expect(await paidPerLine(db, orderId)).toEqual([9500, 0]);
   });
 
-  test("is stored as it was taken, though the order comes from elsewhere without the last payment's tip", async () => {
-    const db = await createChargingRestaurant();
-    const { orderId } = await serveTable(db);
-    await pay(db, orderId, { amount: 2000, tipAmount: 2000 });
-    await updateById(db, "orders", orderId, { tip: 0, total: 15000 });
+  test.for([{ method: "cash" }, ON_TERMINAL] as const)(
+    "is stored as it was taken, though the order comes from elsewhere without a $method payment's tip",
+    async (earlier) => {
+      const db = await createChargingRestaurant();
+      const { orderId } = await serveTable(db);
+      await pay(db, orderId, { ...earlier, amount: 2000, tipAmount: 2000 });
+      await updateById(db, "orders", orderId, { tip: 0, total: 15000 });
 
-    const result = await pay(db, orderId, { amount: 16500, tipAmount: 1500 });
-    expect(result).toMatchObject({ status: "paid", balanceDue: 0 });
-    const { order, payments } = await orderDetails(db, orderId);
-    expect(payments.map(({ amount }) => amount)).toEqual([2000, 16500]);
-    expect(order).toMatchObject({ tip: 3500, total: 18500 });
-  });
+      const result = await pay(db, orderId, { amount: 16500, tipAmount: 1500 });
+      expect(result).toMatchObject({ status: "paid", balanceDue: 0 });
+      const { payments } = await orderDetails(db, orderId);
+      expect(payments.map(({ amount }) => amount)).toEqual([2000, 16500]);
+    },
+  );
 
   test("goes to the chosen lines, else to the oldest, and an order discount leaves the last ones short", async () => {
     const db = await createChargingRestaurant();

@@ -110,7 +110,7 @@ async function inPaymentTransaction<Result>(
 async function decideAmount(tx: LocalTransaction, bill: OrderDetails, input: PaymentRegistration) {
   const { organization_id: organizationId, branch_id: branchId } = bill.order;
   const tipAmount = wholeAmount(input.tipAmount);
-  const orderBalance = totalsWith(bill, bill.totals.tip + tipAmount).balanceDue;
+  const orderBalance = bill.totals.balanceDue + tipAmount;
   const requestedAmount = Math.min(wholeAmount(input.amount ?? orderBalance), orderBalance);
   const giftCard =
     input.method === "gift_card"
