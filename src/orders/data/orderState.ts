@@ -34,7 +34,7 @@ export async function recalculateOrder(tx: LocalTransaction, orderId: string): P
     loadOrderAdjustmentRows(tx, orderId),
   ]);
 
-  // Payments are not read: they move the balance, which is not stored.
+  // Payments are not read: they move the balance, which is not stored. A tip that the order lacks follows a pull.
   const lines = mapOrderLineRows(lineRows, [], adjustments);
   const { subtotal, tip, total } = calculateOrderTotals(lines, order.tip, {
     orderDiscountAmount: readOrderDiscount(adjustments).amount,

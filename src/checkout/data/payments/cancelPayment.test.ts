@@ -25,6 +25,7 @@ import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
 import { countOverpaidBills } from "#src/orders/data/lists/overpaidBills.ts";
+import { loadPrintOrder } from "#src/printing/data/printOrder.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue, updateById } from "#src/store/database/sql.ts";
 import { isCountedPayment } from "#src/store/rules/orderVocabulary.ts";
@@ -233,6 +234,18 @@ test.for<[string, (db: LocalDatabase, orderId: string) => Promise<unknown>, numb
   expect(describeOpenPayments(await orderDetails(db, orderId))).toBe("");
   expect(await countOverpaidBills(db, today)).toEqual({ count: 0, amount: 0 });
   expect(await selectValue(db, BOOKED)).toBe(totals.total);
+});
+
+test("a bill that came without the tip it was paid has received nothing too much, and its ticket holds the tip", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId } = await serveTable(db);
+  await pay(db, orderId, { amount: 16000, tipAmount: 2000 });
+  await updateById(db, "orders", orderId, { tip: 0, total: 15000 });
+
+  const today = { branchId: "branch_centro", since: localDayBounds(new Date()).startIso };
+  expect(await countOverpaidBills(db, today)).toEqual({ count: 0, amount: 0 });
+  const printed = await loadPrintOrder(db, orderId, "customer_ticket");
+  expect(printed).toMatchObject({ tip: 2000, total: 17000, paid: 16000 });
 });
 
 test("correcting an old bill leaves the table to the party that sits there now", async () => {

@@ -5,8 +5,9 @@ import { OWN_OPEN_ORDERS } from "./openBills.ts";
 const sumOf = (column: "amount" | "tip_amount", payments: string) =>
   `(SELECT COALESCE(SUM(${column}), 0) FROM payments WHERE order_id = o.id AND status ${payments})`;
 
+/** Below zero when the order came by sync without the tips of its payments, which its total then lacks too. */
 const AWAITED_TIP = `MIN(${sumOf("tip_amount", "= 'pending_integrated'")},
-  MAX(0, o.tip - ${sumOf("tip_amount", IS_COUNTED_PAYMENT)}))`;
+  o.tip - ${sumOf("tip_amount", IS_COUNTED_PAYMENT)})`;
 
 /** What an order `o` has received above its total. The charge screen figures it by the same rule. */
 export const OVERPAID_AMOUNT = `MAX(0, ${sumOf("amount", IS_COUNTED_PAYMENT)} + ${AWAITED_TIP} - o.total)`;
