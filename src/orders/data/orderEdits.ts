@@ -9,7 +9,7 @@ import { findOrderRow, loadOrderRow } from "./orderRows.ts";
 import { recalculateOrder, updateOrder } from "./orderState.ts";
 
 /** Foreign keys are off inside a transaction, so these rows do not go with their line by themselves. */
-const LINE_PART_TABLES = [
+const DEPENDENT_TABLES = [
   "order_line_modifiers",
   "order_line_combo_components",
   "order_adjustments",
@@ -34,7 +34,7 @@ export function updateOrderLineQuantity(db: LocalDatabase, lineId: string, quant
 }
 
 export async function deleteLine(tx: LocalTransaction, lineId: string): Promise<void> {
-  for (const table of LINE_PART_TABLES) {
+  for (const table of DEPENDENT_TABLES) {
     await tx.runAsync(`DELETE FROM ${table} WHERE order_line_id = ?`, lineId);
   }
   await tx.runAsync("DELETE FROM order_lines WHERE id = ?", lineId);

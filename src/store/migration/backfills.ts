@@ -129,7 +129,7 @@ export async function backfillOwnCashRegister(db: SqlHandle): Promise<void> {
   await db.runAsync(
     `INSERT OR IGNORE INTO schema_meta (key, value)
      SELECT ?, metadata_json ->> 'cashRegisterId' FROM audit_events
-     WHERE entity_type = 'cash_shift' AND action = 'cash.shift.opened' AND metadata_json ->> 'forOtherDrawer' IS NULL
+     WHERE entity_type = 'cash_shift' AND action = 'cash.shift.opened'
      ORDER BY created_at DESC LIMIT 1`,
     OWN_CASH_REGISTER_KEY,
   );

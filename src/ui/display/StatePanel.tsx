@@ -56,13 +56,12 @@ export function LoadingPanel({ title, message, compact }: Pick<PanelProps, "titl
 
 interface ErrorPanelProps extends PanelProps {
   onRetry?: () => unknown;
-  retryLabel?: string;
 }
 
-export function ErrorPanel({ onRetry, retryLabel = "Reintentar", children, ...props }: ErrorPanelProps) {
+export function ErrorPanel({ onRetry, children, ...props }: ErrorPanelProps) {
   return (
     <EmptyPanel icon="warning" tone="danger" {...props}>
-      {onRetry && <Button variant="secondary" label={retryLabel} onPress={onRetry} />}
+      {onRetry && <Button variant="secondary" label="Reintentar" onPress={onRetry} />}
       {children}
     </EmptyPanel>
   );

@@ -17,25 +17,25 @@ export const NO_OPEN_SHIFT = "No hay turno abierto para cerrar.";
 
 const OPEN_SHIFT_OF_REGISTER = "SELECT 1 FROM cash_shifts WHERE cash_register_id = ? AND status = 'open'";
 
-interface OpenCashShift extends Authorized {
+interface ShiftOpening extends Authorized {
   cashRegisterId: string;
   /** In pesos, as it was typed. */
   openingAmount: string;
 }
 
 /** Whoever opens a register by hand stands at its drawer, so this device's payments go there from now on. */
-export function openCashShift(db: LocalDatabase, input: OpenCashShift): Promise<string> {
+export function openCashShift(db: LocalDatabase, input: ShiftOpening): Promise<string> {
   return openShift(db, input, "replace");
 }
 
 /** Whoever carries over a colleague's forgotten till goes on at his own, if he has one. */
-function openNextShift(db: LocalDatabase, input: OpenCashShift): Promise<string> {
+function openNextShift(db: LocalDatabase, input: ShiftOpening): Promise<string> {
   return openShift(db, input, "ignore");
 }
 
 function openShift(
   db: LocalDatabase,
-  input: OpenCashShift,
+  input: ShiftOpening,
   ownRegister: "replace" | "ignore",
 ): Promise<string> {
   return writeCash(db, async (tx, now) => {

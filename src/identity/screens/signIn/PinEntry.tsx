@@ -6,12 +6,12 @@ import { Stack } from "#src/ui/layout/Stack.tsx";
 import { PinDots, PinKeypad } from "../parts/PinKeypad.tsx";
 import { Shake } from "../parts/Shake.tsx";
 import type { PinScale } from "./startupLayout.ts";
-import type { PinSignIn } from "./usePinSignIn.ts";
+import type { usePinSignIn } from "./usePinSignIn.ts";
 
 const TONE_COLORS = { success: "success", muted: "ink3", danger: "danger" } as const;
 
 /** The dots, the status line and the keys. */
-export function PinEntry({ signIn, scale }: { signIn: PinSignIn; scale: PinScale }) {
+export function PinEntry({ signIn, scale }: { signIn: ReturnType<typeof usePinSignIn>; scale: PinScale }) {
   const { digits, status, biometricKey } = signIn;
   const biometrics = biometricKey.visible && (
     <Pressable

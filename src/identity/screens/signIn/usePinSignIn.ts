@@ -14,8 +14,6 @@ import { useSignInPreparation } from "./useSignInPreparation.ts";
 const REFUSAL_VIBRATION = 80;
 const LOCK_VIBRATION = [80, 60, 80];
 
-export type PinSignIn = ReturnType<typeof usePinSignIn>;
-
 export function usePinSignIn(workspace: Workspace, returnTo: string | undefined) {
   const organizationId = workspace.organization.id;
   const check = useAction();
