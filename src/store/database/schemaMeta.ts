@@ -1,7 +1,7 @@
 import type { SqlHandle } from "./localDatabase.ts";
 import { insertRow, selectValue } from "./sql.ts";
 
-/** The register of the drawer beside this device: the one that was last opened here by hand. */
+/** The register of the drawer beside this device: the one into which its payments go while it is open. */
 export const OWN_CASH_REGISTER_KEY = "own_cash_register";
 
 /** Reads one of this device's small settings and marks; null when it was never stored. */

@@ -3,8 +3,8 @@ import { IN_LIST, sqlList } from "#src/store/database/sql.ts";
 import { IS_OPEN_ORDER } from "#src/store/database/statusSql.ts";
 
 /**
- * The one writer of a table's status; it follows the change to the orders. A table may hold several open
- * bills: it shows the newest, and is free only when none is left. A disabled table stays disabled.
+ * Comes after each change to a table's orders. A table may hold several open bills: it shows the newest, and is
+ * free only when none is left. A disabled table stays disabled.
  */
 export async function refreshTableStatus(
   tx: LocalTransaction,
