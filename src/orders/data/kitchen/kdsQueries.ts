@@ -36,14 +36,21 @@ type TicketList = {
 
 const RECALL_LIMIT = 20;
 
-const TICKETS_TO_COOK: TicketList = {
+const OPEN_TICKETS: TicketList = {
   // By the lines alone: another device may have served the ticket before it heard of a dish or its correction.
   // They are few, and the "+" keeps SQLite from starting at another index.
+  where: `+branch_id = ?
+    AND order_id IN (SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN})`,
+  orderBy: "created_at, rowid",
+  lineStatuses: IN_KITCHEN_LINE_STATUSES,
+};
+
+const TICKETS_TO_COOK: TicketList = {
+  ...OPEN_TICKETS,
   where: `+branch_id = ? AND order_id IN (
     SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN}
     UNION SELECT order_id FROM order_lines line
       WHERE order_id IN (SELECT order_id FROM kitchen_tickets WHERE created_at > ?) AND ${IS_PAID_UNCOOKED})`,
-  orderBy: "created_at, rowid",
   lineStatuses: [...IN_KITCHEN_LINE_STATUSES, "served"],
   // Should nobody mark them, as in a kitchen that cooks from paper, they go by themselves.
   paidAheadMs: 3 * HOUR_MS,
@@ -70,13 +77,13 @@ export async function loadKdsDashboard(db: SqlHandle, options: KdsTimeOptions = 
   };
 }
 
-/** What the kitchen has to cook or hand out, oldest first. */
+/** Those not yet served, oldest first. What was paid in advance is not among them: only a display can mark it. */
 export function loadKdsTickets(
   db: SqlHandle,
   station?: string,
   options: KdsTimeOptions = {},
 ): Promise<KdsTicket[]> {
-  return queryKdsTickets(db, TICKETS_TO_COOK, { ...readTimeOptions(options), station });
+  return queryKdsTickets(db, OPEN_TICKETS, { ...readTimeOptions(options), station });
 }
 
 /** Those of this device's branch. An employee of several may have areas in each, and sees all where he has none. */

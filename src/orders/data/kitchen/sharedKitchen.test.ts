@@ -67,6 +67,7 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
       expect([await display(till), await display(kitchen)]).toEqual(Array(2).fill("new sent sent"));
     }
     expect(await display(kitchen, 3)).toBe("recall");
+    expect(await dishesOn(kitchen)).toEqual([]);
 
     await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");
     expect(await display(kitchen)).toBe("cooking in_preparation in_preparation");
