@@ -291,9 +291,10 @@ describe("correcting a line", () => {
     );
 
     await updateById(db, "menu_items", "item_soup_small", atBar);
-    await correctOrderLine(db, { ...byManager, lineId, quantity: 2 });
+    await correctOrderLine(db, { ...toLarge, quantity: 2 });
 
-    expect(await loadKdsTickets(db)).toMatchObject([{ station: "kitchen", lines: [{ quantity: 2 }] }]);
+    const soup = { kitchenName: "Sopa grande", quantity: 2 };
+    expect(await loadKdsTickets(db)).toMatchObject([{ station: "kitchen", lines: [soup] }]);
     expect((await printJobs(db)).at(-1)).toMatchObject({ printer_id: "printer_kitchen" });
   });
 

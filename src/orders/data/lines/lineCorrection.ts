@@ -115,16 +115,8 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const item = await (isOnlyLess ? findSellableItem : requireSellableItem)(tx, menuItemId);
   const decision = decidirCorreccionDeLinea({
     ...state,
-    from: {
-      menuItemId: line.menu_item_id,
-      variantGroupId: product?.variant_group_id ?? null,
-      preparationAreaId: line.preparation_area_id,
-    },
-    to: {
-      menuItemId,
-      variantGroupId: item?.variant_group_id ?? null,
-      preparationAreaId: item?.requires_preparation ? item.preparation_area_id : null,
-    },
+    from: onMenu(line.menu_item_id, product),
+    to: onMenu(menuItemId, item),
   });
   if (decision.action !== "edit") throw new Error(decision.reason);
   if ((await loadLineComboComponentRows(tx, [line.id])).length > 0) {
@@ -158,6 +150,14 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
       modifierNames: choiceNames(carried, modifiers),
     },
     after: { productName: nameAfter, quantity, modifierNames: choiceNames(modifiers, carried) },
+  };
+}
+
+function onMenu(menuItemId: string, product: LineProduct | null) {
+  return {
+    menuItemId,
+    variantGroupId: product?.variant_group_id ?? null,
+    preparationAreaId: product?.requires_preparation ? product.preparation_area_id : null,
   };
 }
 

@@ -11,6 +11,8 @@ export type LineProduct = {
   variant_group_id: string | null;
   variant_label: string;
   price: number;
+  requires_preparation: number;
+  preparation_area_id: string | null;
 };
 
 /** A line with all that decides whether it may be corrected. Its product may be inactive, or gone. */
@@ -19,7 +21,8 @@ export async function loadLineToCorrect(db: SqlHandle, lineId: string) {
   const order = await loadOrderRow(db, line.order_id);
   const paidAmount = await loadLinePaidAmount(db, lineId);
   const product = await db.getFirstAsync<LineProduct>(
-    "SELECT id, category_id, variant_group_id, variant_label, price FROM menu_items WHERE id = ?",
+    `SELECT id, category_id, variant_group_id, variant_label, price, requires_preparation, preparation_area_id
+     FROM menu_items WHERE id = ?`,
     line.menu_item_id,
   );
   return {
