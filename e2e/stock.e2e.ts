@@ -234,7 +234,7 @@ test("a manager's edit leaves a supplier in its own branch", async ({ device, se
   expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(26.5);
 });
 
-test("an edit opens from the list, and its save keeps what others changed, and an expense is sent as typed", async ({
+test("an edit opens from the list, and keeps what others changed; an expense is sent as typed, but stays cancelled", async ({
   device,
   server,
 }) => {
@@ -260,13 +260,13 @@ test("an edit opens from the list, and its save keeps what others changed, and a
   await openModule(page, "Gastos");
   await expect(card(page, "Gas")).toBeVisible();
   await press(card(page, "Gas"), "Editar");
-  server.edit(DEMO.organizationId, (organization) => {
-    requireById(stock(organization).expenses, demoId("expense", "Gas"), "").notes = "Dos tanques";
-  });
+  const gas = requireById(stockOn(server).expenses, demoId("expense", "Gas"), "");
+  const { notes } = gas;
+  server.edit(DEMO.organizationId, () => Object.assign(gas, { notes: "Dos tanques", status: "voided" }));
   await fill(sheet(page, "Editar gasto"), { Monto: "2200" });
   await press(sheet(page, "Editar gasto"), "Guardar");
-  await expect(card(page, "Gas")).toContainText("$2,200.00");
-  await expect(card(page, "Gas")).toContainText("Dos tanques");
+  await expect(card(page, "Gas")).toBeHidden();
+  expect(gas).toMatchObject({ amountCents: 220_000, notes, status: "voided" });
   expect(server.requests.filter((call) => call.includes("/gastos"))).toEqual([
     "GET /v1/admin/gastos?status=posted&pageSize=25",
     `PATCH /v1/admin/gastos/${demoId("expense", "Gas")}`,

@@ -2,7 +2,6 @@ import { useEffect, useState } from "react";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { type AdminScope, useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { nowIso } from "#src/lib/dates.ts";
-import { mergeEdit } from "#src/lib/mergeEdit.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
 import {
@@ -11,16 +10,11 @@ import {
   updateAdminExpense,
 } from "../../api/adminExpensesClient.ts";
 import { enqueueAdminExpense } from "../../data/expenseOutbox.ts";
-import type {
-  AdminExpense,
-  AdminExpenseStatus,
-  AdminExpenseValues,
-} from "../../rules/expenses/adminExpenseRecords.ts";
+import type { AdminExpense, AdminExpenseStatus } from "../../rules/expenses/adminExpenseRecords.ts";
 import { canManageExpenses } from "../../rules/expenses/adminExpenseRules.ts";
 import {
   type AdminExpenseForm,
   expenseFormToValues,
-  expenseToForm,
   isInventoryPurchase,
 } from "../../rules/expenses/expenseForm.ts";
 import { useExpenseQueue } from "./useExpenseQueue.ts";
@@ -68,11 +62,11 @@ export function useExpenses() {
     void load.changed(`Gasto ${values.category} registrado.`);
   }
 
-  /** Sends only what was typed: somebody else may have cancelled the expense meanwhile. */
   async function update(expense: AdminExpense, form: AdminExpenseForm): Promise<void> {
     const values = expenseFormToValues(form);
-    const shown = expenseFormToValues(expenseToForm(expense));
-    await updateAdminExpense(expense.id, mergeEdit<Partial<AdminExpenseValues>>(shown, values, {}), api);
+    // Somebody else may have cancelled the expense meanwhile.
+    const status = values.status === expense.status ? undefined : values.status;
+    await updateAdminExpense(expense.id, { ...values, status }, api);
     void load.changed(`Gasto ${values.category} actualizado.`);
   }
 
