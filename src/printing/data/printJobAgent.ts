@@ -20,9 +20,9 @@ import {
 import {
   expireStalePrintJobs,
   loadPrintJobState,
+  markPrintJobError,
   markPrintJobPrinted,
   markPrintJobRetrying,
-  markPrintJobsError,
 } from "./printQueue.ts";
 import { sendToPrinterTransport } from "./printTransports.ts";
 
@@ -90,7 +90,7 @@ async function failThoseBehind(
   { jobId, error, isPrinterSilent, bluetoothSetup }: PrintJobFailure,
 ): Promise<PrintJobFailure[]> {
   const behind = isPrinterSilent ? await loadPrintableJobIds(db, filter) : [];
-  await markPrintJobsError(db, behind, error);
+  await markPrintJobError(db, behind, error);
   return [jobId, ...behind].map((jobId) => ({ jobId, error, bluetoothSetup }));
 }
 
@@ -134,7 +134,7 @@ async function printOldest(db: LocalDatabase, filter: PrintJobFilter): Promise<P
     return { status: "printed", jobId };
   } catch (thrown) {
     const failure = describeFailure(thrown, context);
-    await markPrintJobsError(db, [jobId], failure.error);
+    await markPrintJobError(db, jobId, failure.error);
     return { status: "error", ...failure, isPrinterSilent: isSending };
   }
 }

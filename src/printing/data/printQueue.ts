@@ -35,12 +35,13 @@ export async function markPrintJobPrinted(db: SqlHandle, jobId: string): Promise
   await updateById(db, "print_jobs", jobId, { status: "printed", last_error: null });
 }
 
-export async function markPrintJobsError(
+/** One job, or all that fail for the same reason. */
+export async function markPrintJobError(
   db: SqlHandle,
-  jobIds: readonly string[],
+  jobId: string | readonly string[],
   message: string,
 ): Promise<void> {
-  await updateByIds(db, "print_jobs", jobIds, { status: "error", last_error: message });
+  await updateByIds(db, "print_jobs", [jobId].flat(), { status: "error", last_error: message });
 }
 
 /**
