@@ -451,18 +451,17 @@ test.describe("the orders tab", () => {
     await orderScreen(page).leave();
     await expect(pedidos.row("Sofía Luna")).toContainText("En cocina");
     await expect(shown(page, "Pedido externo aceptado en orden")).toBeHidden();
-    const silentLine = server.faults.hang(callOf("status"));
-    server.faults.fail(callOf("status"), SERVER_DOWN);
     await pedidos.step("Sofía Luna", "Lista");
     await expect(shown(page, "Entrega lista para salir.")).toBeVisible();
+    expect(online.status).toBe("ready");
 
+    server.faults.fail(callOf("status"), SERVER_DOWN);
     await pedidos.step("Sofía Luna", "En camino");
     await sheet(page, "¿Quién la lleva?").getByRole("button", { name: DEMO_STAFF.server.name }).click();
-    await expect(pedidos.row("Sofía Luna")).toContainText(`Repartidor: ${DEMO_STAFF.server.name}`);
-    silentLine.release();
     await expect(
       shown(page, `Entrega marcada en camino. No se pudo notificar al cliente: ${SERVER_DOWN.message}`),
     ).toBeVisible();
+    await expect(pedidos.row("Sofía Luna")).toContainText(`Repartidor: ${DEMO_STAFF.server.name}`);
     expect(online.status).toBe("ready");
     await pedidos.step("Sofía Luna", "Entregar");
     await expect(pedidos.row("Sofía Luna")).toContainText("Cobrar");

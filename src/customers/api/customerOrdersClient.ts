@@ -1,4 +1,4 @@
-import { createLock } from "#src/lib/createLock.ts";
+import { createJobQueues } from "#src/lib/jobQueues.ts";
 import * as read from "#src/lib/readers.ts";
 import { type HttpFunction, platformFetch } from "#src/store/api/http.ts";
 import type { PublicCustomerOrder, PublicOrderStatus } from "../rules/publicOrders.ts";
@@ -58,11 +58,11 @@ export function rejectCustomerOrder(orderId: string, reason?: string | null, htt
   return changeOrder(http, orderId, "reject", rejectionReason ? { rejectionReason } : {});
 }
 
-const inOrder = createLock();
+const inOrder = createJobQueues();
 
-/** Nobody waits for it, so a later step could overtake an earlier one. */
+/** Not everybody waits for it, so an order's later step could overtake an earlier one. */
 export function updateCustomerOrderStatus(orderId: string, status: PublicOrderStatus, http = platformFetch) {
-  return inOrder(() => changeOrder(http, orderId, "status", { status }));
+  return inOrder(orderId, () => changeOrder(http, orderId, "status", { status }));
 }
 
 async function changeOrder(

@@ -1,18 +1,19 @@
 import { useState } from "react";
-import { updateCustomerOrderStatus } from "#src/customers/api/customerOrdersClient.ts";
-import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
-import type { PublicOrderStatus } from "#src/customers/rules/publicOrders.ts";
-import { successNotice } from "#src/lib/actionNotice.ts";
+import { type ActionNotice, successNotice } from "#src/lib/actionNotice.ts";
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { askConfirmation, showAlert } from "#src/ui/overlays/dialogs.ts";
 import { markPlatformOrderDelivered } from "../../data/kitchen/kitchenTickets.ts";
-import { markTakeoutOrderServed } from "../../data/kitchen/serving.ts";
 import type { DeliveryOrderSummary } from "../../rules/orderSummaries.ts";
 import { deliveryAdvanceNotice } from "../../rules/pedidos/orderRowTexts.ts";
 import { type ShowNotice, useRowAction } from "../service/useRowAction.ts";
 import type { CounterOrders } from "./loadCounterOrders.ts";
+import {
+  advanceDeliveryOrderWithPublicStatus,
+  markTakeoutOrderServedWithPublicStatus,
+  type PublicStatusResult,
+} from "./publicStatusSteps.ts";
 
 export type OrderSteps = ReturnType<typeof useOrderSteps>;
 
@@ -27,34 +28,21 @@ export function useOrderSteps(
   const delivery = useRowAction(showNotice, reload);
   const [awaitingDriverId, setAwaitingDriverId] = useState<string | null>(null);
 
-  /** The staff's step is done once it is done here: only a failure to tell the customer is reported, afterwards. */
-  function tellCustomer(publicOrderId: string | null, status: PublicOrderStatus, done: string): void {
-    if (!publicOrderId) return;
-    updateCustomerOrderStatus(publicOrderId, status).catch((error) => {
-      const reason = errorMessage(error, "Inténtalo de nuevo.");
-      showNotice({ text: `${done} No se pudo notificar al cliente: ${reason}`, tone: "warning" });
-    });
-  }
-
   const serveTakeout = (orderId: string) =>
     takeout.run(orderId, "No se pudo marcar la orden como servida.", async () => {
       const order = lists?.takeoutOrders.find(({ id }) => id === orderId);
       if (!order) throw new Error("La orden para llevar ya no esta disponible.");
-      await markTakeoutOrderServed(await getLocalDatabase(), orderId);
-      const done = "Orden para llevar marcada como servida.";
-      tellCustomer(order.publicOrderId, "ready", done);
-      return successNotice(done);
+      const result = await markTakeoutOrderServedWithPublicStatus({ db: await getLocalDatabase(), order });
+      return stepNotice("Orden para llevar marcada como servida.", result);
     });
 
   const advance = (orderId: string, driverUserId: string | null) =>
     delivery.run(orderId, "No se pudo avanzar la entrega.", async () => {
       const order = lists?.deliveryOrders.find(({ id }) => id === orderId);
       if (!order) throw new Error("La entrega ya no esta disponible.");
-      const step = { driverUserId, shownStatus: order.deliveryStatus };
-      const status = await advanceDeliveryOrder(await getLocalDatabase(), orderId, step);
-      const done = deliveryAdvanceNotice(status);
-      tellCustomer(order.publicOrderId, status, done);
-      return successNotice(done);
+      const db = await getLocalDatabase();
+      const result = await advanceDeliveryOrderWithPublicStatus({ db, order, driverUserId });
+      return stepNotice(deliveryAdvanceNotice(result.deliveryStatus), result);
     });
 
   async function advanceDelivery({
@@ -106,4 +94,9 @@ function confirmDeliveredElsewhere(): Promise<boolean> {
     cancelLabel: "Todavía no",
     confirmLabel: "Sí, entregada",
   });
+}
+
+function stepNotice(text: string, { publicStatusError }: PublicStatusResult): ActionNotice {
+  if (!publicStatusError) return successNotice(text);
+  return { text: `${text} No se pudo notificar al cliente: ${publicStatusError.message}`, tone: "warning" };
 }
