@@ -17,6 +17,9 @@ export interface TerminalCharge {
   paymentTerminalId: string;
 }
 
+/** A terminal may have charged, and the bill doesn't show it. */
+export class MaybeChargedError extends Error {}
+
 const DESCRIPTION_MAX_LENGTH = 120;
 
 /** Providers take whole cents only. */

@@ -14,6 +14,7 @@ import type { PaymentAction, TakenPayment } from "../../rules/charge/chargeActio
 import { isPendingIntegratedPayment } from "../../rules/payments/paymentRules.ts";
 import type { PaymentTerminal } from "../../rules/paymentTerminals.ts";
 import {
+  MaybeChargedError,
   type TerminalCharge,
   terminalAmountCents,
   terminalPaymentDescription,
@@ -96,7 +97,7 @@ async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
       (pending) => isPendingIntegratedPayment(pending) && pending.paymentTerminalId === terminal.id,
     );
     const advice = hasPending ? MAYBE_CHARGED_AGAIN : MAYBE_CHARGED;
-    throw new Error(`${advice} ${errorMessage(error, "")}`.trim(), { cause: error });
+    throw new MaybeChargedError(`${advice} ${errorMessage(error, "")}`.trim(), { cause: error });
   });
   return {
     paymentId: createLocalId("pay"),

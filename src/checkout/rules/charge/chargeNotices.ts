@@ -55,6 +55,9 @@ export function describeOpenPayments(bill: Pick<OrderDetails, "totals" | "paymen
   );
 }
 
+export const MAYBE_CHARGED_TWICE =
+  "La terminal pudo haber cobrado otra vez. Revísala; si cobró de más, haz ahí la devolución.";
+
 const AT_THE_TERMINAL = "Esto no devuelve el dinero a la tarjeta. Haz también la devolución en la terminal.";
 const AT_THE_BANK = "Esto no devuelve la transferencia. Haz también la devolución desde el banco.";
 const NEVER_ASKED_AGAIN =

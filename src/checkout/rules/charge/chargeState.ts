@@ -2,6 +2,7 @@ import { errorMessage } from "#src/lib/errorMessage.ts";
 import { isActiveLine, type PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { StaleCashShiftError } from "../cash/staleShift.ts";
 import { BillChangedError } from "../payments/paymentRules.ts";
+import { MaybeChargedError } from "../terminalCharges.ts";
 import type { PaymentAction, TakenPayment } from "./chargeActions.ts";
 import type { ChargeBill } from "./chargeBill.ts";
 import type { ChargeSheet, LineEditor } from "./chargeEditors.ts";
@@ -42,6 +43,8 @@ export interface ChargeState {
   sheet: ChargeSheet | null;
   lineEditor: LineEditor | null;
   actionError: string | null;
+  /** A terminal failed to say whether it charged. That still matters once the bill is paid. */
+  mayHaveCharged: boolean;
   /** Why a payment cannot start, or what became of one. That can come seconds after it. */
   checkoutNotice: string | null;
   printNotice: ChargeNotice | null;
@@ -60,6 +63,7 @@ export const INITIAL_CHARGE_STATE: ChargeState = {
   sheet: null,
   lineEditor: null,
   actionError: null,
+  mayHaveCharged: false,
   checkoutNotice: null,
   printNotice: null,
   staleShiftMessage: null,
@@ -117,19 +121,30 @@ export function checkoutNoticeShown(notice: string): ChargeTransition {
 
 export const printNoticeShown = (printNotice: ChargeNotice | null) => set({ printNotice });
 
-/** The next action or visit and a card's answer end them all. No load does: loads come unasked. */
+/** The next action or visit ends them all. No load does: loads come unasked. */
 export const noticesCleared = set({
   actionError: null,
+  mayHaveCharged: false,
   checkoutNotice: null,
   printNotice: null,
   staleShiftMessage: null,
 });
 
+/** A pending card has paid. An action's error stays, since it may be about another guest's card. */
+export const cardAnswered = set({ checkoutNotice: null, staleShiftMessage: null });
+
 /** A stale shift has a banner of its own, which leads to its remedy. */
 export function actionFailed(error: unknown, fallback: string): ChargeTransition {
+  if (error instanceof StaleCashShiftError) return set({ staleShiftMessage: error.message });
+  const actionError = errorMessage(error, fallback);
+  return set(error instanceof MaybeChargedError ? { actionError, mayHaveCharged: true } : { actionError });
+}
+
+/** A card that has paid could not be booked. It comes unasked, again and again, and hides no action's error. */
+export function approvalFailed(error: unknown, fallback: string): ChargeTransition {
   return error instanceof StaleCashShiftError
-    ? set({ staleShiftMessage: error.message })
-    : set({ actionError: errorMessage(error, fallback) });
+    ? actionFailed(error, fallback)
+    : set({ checkoutNotice: errorMessage(error, fallback) });
 }
 
 export const paymentStarted = set({ step: { name: "pay" }, changeDue: 0 });
@@ -184,6 +199,7 @@ export function billSettled(receipt: Omit<ChargeReceipt, "change">): ChargeTrans
         ? state.step
         : { name: "done", receipt: { ...receipt, change: state.changeDue } },
     sheet: null,
+    actionError: null,
   });
 }
 

@@ -9,7 +9,11 @@ import { Display } from "#src/ui/display/Text.tsx";
 import { Screen } from "#src/ui/layout/Screen.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { router } from "#src/ui/navigation/router.ts";
-import { describeOpenPayments } from "../../rules/charge/chargeNotices.ts";
+import {
+  describeOpenPayments,
+  joinSentences,
+  MAYBE_CHARGED_TWICE,
+} from "../../rules/charge/chargeNotices.ts";
 import { type ChargeReceipt, reviewResumed } from "../../rules/charge/chargeState.ts";
 import { PAYMENT_METHOD_LABELS } from "../../rules/payments/paymentRecords.ts";
 import styles from "./Charge.module.css";
@@ -56,7 +60,9 @@ export function DoneStep({ charge, receipt }: { charge: Charge; receipt: ChargeR
         />
         <Button size="lg" label="Listo" onPress={() => router.replace("/(tabs)/tables")} />
         <Stack className={styles.doneNotices}>
-          <Notice tone="danger">{state.checkoutNotice}</Notice>
+          <Notice tone="danger">
+            {joinSentences(state.mayHaveCharged && MAYBE_CHARGED_TWICE, state.checkoutNotice)}
+          </Notice>
           <Notice tone="warning" action={reviewPayments}>
             {bill && describeOpenPayments(bill)}
           </Notice>

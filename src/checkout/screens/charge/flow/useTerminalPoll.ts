@@ -9,10 +9,10 @@ import { syncPendingIntegratedPayments } from "../../../data/terminals/syncPendi
 import { CHARGE_ACTION_POLICIES } from "../../../rules/charge/chargeActions.ts";
 import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
 import {
-  actionFailed,
+  approvalFailed,
   billSettled,
+  cardAnswered,
   cardApproved,
-  noticesCleared,
 } from "../../../rules/charge/chargeState.ts";
 import { pendingTerminalCharges } from "../../../rules/terminalCharges.ts";
 import { announceCompletion } from "./performChargeAction.ts";
@@ -67,7 +67,7 @@ async function approvePaidCharges(
     authorizedByUserId: userId,
     approvePayment: approvePendingIntegratedPayment,
   });
-  if (pass.resolvedCount > 0) apply(noticesCleared);
+  if (pass.resolvedCount > 0) apply(cardAnswered);
   if (pass.lastResult?.status === "paid") {
     const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
     void announceCompletion(db, bill.order.id, reportAftermath);
@@ -76,5 +76,5 @@ async function approvePaidCharges(
     await reload({ keepOptions: true, andThen: cardApproved });
   }
   for (const error of pass.approvalErrors)
-    apply(actionFailed(error, CHARGE_ACTION_POLICIES.payment.fallbackError));
+    apply(approvalFailed(error, CHARGE_ACTION_POLICIES.payment.fallbackError));
 }
