@@ -37,6 +37,10 @@ const HAS_OPEN_SHIFT = `EXISTS (
   SELECT 1 FROM cash_shifts WHERE cash_register_id = cash_registers.id AND cash_shifts.status = 'open')`;
 const HAS_UNSENT_SHIFT =
   "id IN (SELECT cash_register_id FROM cash_shifts WHERE sync_status IN ('pending', 'error'))";
+/** Registers travel only in the snapshot of the workspace. */
+const MAY_BE_UNSENT = `EXISTS (
+  SELECT 1 FROM sync_outbox
+  WHERE aggregate_type = 'workspace_snapshot' AND status IN ('pending', 'syncing', 'error'))`;
 const HAS_OPEN_BILL = `EXISTS (
   SELECT 1 FROM orders WHERE table_id = dining_tables.id AND orders.status ${IS_OPEN_ORDER})`;
 
@@ -108,7 +112,7 @@ function optionalTablesCarriedBy(workspace: Workspace): string[] {
 
 interface LocalFacts {
   unsentLayouts: (SqlRow & { id: string })[];
-  registersInUse: SqlRow[];
+  registersToKeep: SqlRow[];
   tablesInUse: SqlRow[];
 }
 
@@ -118,8 +122,8 @@ async function readLocalFacts(tx: LocalTransaction): Promise<LocalFacts> {
       "SELECT id, layout_x, layout_y, shape FROM dining_tables WHERE layout_sync_pending = 1",
     ),
     tablesInUse: await tx.getAllAsync(`SELECT * FROM dining_tables WHERE ${HAS_OPEN_BILL}`),
-    registersInUse: await tx.getAllAsync(
-      `SELECT * FROM cash_registers WHERE ${HAS_OPEN_SHIFT} OR ${HAS_UNSENT_SHIFT}`,
+    registersToKeep: await tx.getAllAsync(
+      `SELECT * FROM cash_registers WHERE ${HAS_OPEN_SHIFT} OR ${HAS_UNSENT_SHIFT} OR ${MAY_BE_UNSENT}`,
     ),
   };
 }
@@ -137,7 +141,7 @@ async function restoreLocalFacts(tx: LocalTransaction, facts: LocalFacts): Promi
   await insertRows(tx, "dining_tables", retired, "ignore");
   // A register made on this device may not have reached the server yet; without it its shift could
   // be neither shown nor closed, and the server would never learn its name.
-  await insertRows(tx, "cash_registers", facts.registersInUse, "ignore");
+  await insertRows(tx, "cash_registers", facts.registersToKeep, "ignore");
   await tx.runAsync(`UPDATE cash_registers SET status = 'open' WHERE ${HAS_OPEN_SHIFT}`);
   // The snapshot may be older than the close of a shift, whose record will not come again.
   await tx.runAsync(

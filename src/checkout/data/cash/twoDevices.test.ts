@@ -1,6 +1,12 @@
 import { expect, test } from "vitest";
 import { DEMO } from "#dev/demo/demoRestaurant.ts";
-import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import {
+  PUSH_CALL,
+  pairDevice,
+  type SyncedDevice,
+  settle,
+  startDemoServer,
+} from "#dev/testing/syncedDevices.ts";
 import { BY_CASHIER, BY_MANAGER } from "#dev/testing/testCash.ts";
 import { localDateKey, nowIso } from "#src/lib/dates.ts";
 import { deleteSchemaMeta, OWN_CASH_REGISTER_KEY } from "#src/store/database/schemaMeta.ts";
@@ -34,13 +40,27 @@ test("of two devices that opened one register, the rejected one charges again on
   }
 });
 
-test("a new register survives the next workspace once it has been pushed", async () => {
-  const device = await pairDevice(await startDemoServer(), "device_first");
+test("a new register survives the next workspace while its upload is lost, under way and done", async () => {
+  const server = await startDemoServer();
+  const device = await pairDevice(server, "device_first");
   const id = await createTerrace(device);
-  await device.sync({ forceWorkspaceSnapshot: true });
-  await device.signIn();
+  await device.sync();
+  const expectKept = async () => {
+    await device.signIn();
+    expect((await loadCashAdminState(device.db))?.registers).toContainEqual(expect.objectContaining({ id }));
+  };
 
-  expect((await loadCashAdminState(device.db))?.registers).toContainEqual(expect.objectContaining({ id }));
+  server.faults.drop(PUSH_CALL, { times: Infinity });
+  await device.sync({ forceWorkspaceSnapshot: true });
+  await expectKept();
+  server.faults.clear();
+  const held = server.faults.hang(PUSH_CALL);
+  const upload = device.sync({ forceWorkspaceSnapshot: true });
+  await held.reached;
+  await expectKept();
+  held.release();
+  await upload;
+  await expectKept();
 });
 
 test("a device books into the register last opened on it while that is open, any other into the newest shift", async () => {
