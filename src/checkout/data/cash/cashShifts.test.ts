@@ -203,6 +203,15 @@ describe.each([
   });
 });
 
+test("whoever opens another branch's register here leaves this device its own drawer", async () => {
+  const shiftId = await openCashShift(db, { ...MAIN, openingAmount: "1000" });
+  await seedShift(db, "newer", march("10 21:00"), { cash_register_id: "register_bar" });
+  const norte = { cashRegisterId: "register_norte", authorizedByUserId: "user_owner" };
+  await openCashShift(db, { ...norte, openingAmount: "1000" });
+
+  expect(await requireOpenCashShift(db, BRANCH)).toMatchObject({ cashShiftId: shiftId });
+});
+
 test("a rollover opens the next shift with the count, and keeps the close when it cannot", async () => {
   await seedShift(db, "yesterday", march("09 09:00"));
   const rollOver = (shiftId: string) =>

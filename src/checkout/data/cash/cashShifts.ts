@@ -5,6 +5,7 @@ import { MXN } from "#src/lib/money.ts";
 import type { LocalDatabase, LocalTransaction, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { OWN_CASH_REGISTER_KEY } from "#src/store/database/schemaMeta.ts";
 import { insertRow, selectValue, updateById } from "#src/store/database/sql.ts";
+import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashShift, CashShiftRolloverResult } from "../../rules/cash/cashRecords.ts";
 import { type CashShiftSummary, calculateCashShiftSummary } from "../../rules/cash/cashSummary.ts";
@@ -60,7 +61,10 @@ function openShift(
       sync_status: "pending",
     });
     await updateById(tx, "cash_registers", register.id, { status: "open" });
-    await insertRow(tx, "schema_meta", { key: OWN_CASH_REGISTER_KEY, value: register.id }, ownRegister);
+    // The drawer beside this device is never another branch's.
+    if (register.branchId === (await loadOperatingBranchId(tx))) {
+      await insertRow(tx, "schema_meta", { key: OWN_CASH_REGISTER_KEY, value: register.id }, ownRegister);
+    }
     await auditCash(tx, register, actor, {
       action: "cash.shift.opened",
       entityType: "cash_shift",

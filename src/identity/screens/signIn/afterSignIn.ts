@@ -1,7 +1,7 @@
 import { requestPostLoginBluetoothSetup } from "#src/printing/screens/bluetooth/postLoginBluetoothSetup.ts";
 import { printWaitingTickets } from "#src/printing/screens/printWaitingTickets.ts";
 import type { LocalSession } from "#src/store/rules/sessions.ts";
-import { resolveWorkspaceBranchId, type Workspace } from "#src/store/rules/workspace.ts";
+import type { Workspace } from "#src/store/rules/workspace.ts";
 import { getCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { ignoreUnlessRevoked } from "./deviceRevocation.ts";
@@ -33,13 +33,13 @@ export async function enterWithBiometrics(signIn: SignIn): Promise<void> {
   await goToFirstScreen(signIn);
 }
 
-function offerPrinterSetup({ workspace, session: { userId, role } }: SignIn): void {
-  requestPostLoginBluetoothSetup({ userId, role, branchId: resolveWorkspaceBranchId(workspace) });
+function offerPrinterSetup({ session: { userId, role, branchId } }: SignIn): void {
+  requestPostLoginBluetoothSetup({ userId, role, branchId });
 }
 
-async function goToFirstScreen({ workspace, session, returnTo }: SignIn): Promise<void> {
-  const branchId = resolveWorkspaceBranchId(workspace);
-  const route = await resolvePostLoginRoute(session.role, branchId, session.userId, returnTo);
+/** The session knows the device's branch, which may have changed while the PIN screen was open. */
+async function goToFirstScreen({ session, returnTo }: SignIn): Promise<void> {
+  const route = await resolvePostLoginRoute(session.role, session.branchId, session.userId, returnTo);
   // The background check may already have signed him out.
   if (getCurrentLocalSession()) router.replace(route);
 }

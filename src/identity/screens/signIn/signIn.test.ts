@@ -6,6 +6,7 @@ import { addEmployee, setPin } from "#dev/server/organization/employees.ts";
 import type { Device, Employee, Organization } from "#dev/server/organization/organization.ts";
 import { startTestServer } from "#dev/server/testClient.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
+import { march, seedShift } from "#dev/testing/testCash.ts";
 import { INJECTED_FAILURE, type TestDatabase } from "#dev/testing/testDatabase.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
@@ -24,6 +25,8 @@ import {
 import { loadLocalWorkspace } from "#src/store/workspace/loadWorkspace.ts";
 import { getStoreGeneration } from "#src/store/workspace/storeGeneration.ts";
 import { runFullSync } from "#src/sync/data/syncRun.ts";
+import { topEntry } from "#src/ui/navigation/navigationState.ts";
+import { navigation } from "#src/ui/navigation/router.ts";
 import { dialogQueue, dismissDialog, showAlert } from "#src/ui/overlays/dialogs.ts";
 import { storeChangedPin } from "../../data/credentials.ts";
 import { wipeAllLocalData } from "../../data/deviceWipe.ts";
@@ -31,6 +34,7 @@ import { requireLocalWorkspace } from "../../data/localRestaurant.ts";
 import { holdingSession } from "../../data/sessionHolds.ts";
 import { loadLocalPinAttemptStatus } from "../../data/signIn/pinSignIn.ts";
 import { BackendDeviceRevokedError } from "../../rules/revocation.ts";
+import { getDefaultTabRouteForRole } from "../../rules/roleAccess.ts";
 import { finalizeDevicePairing, pairThisDevice } from "../pairing/finalizePairing.ts";
 import { enterWithPin } from "./afterSignIn.ts";
 import { attemptSignIn } from "./attemptSignIn.ts";
@@ -219,6 +223,22 @@ describe("a PIN that the device does not accept", () => {
     expect(await loadDeviceSessionToken()).not.toEqual(expiredToken);
     expect(getCurrentBackendSession()).toBeNull();
   });
+});
+
+test("a device that was moved at its PIN screen no longer asks for the old branch's till", async () => {
+  const { db, edit, signIn, enter } = await pairedDevice();
+  await seedShift(db, "stale", march("09 09:00"), {
+    organization_id: DEMO.organizationId,
+    branch_id: DEMO.branchId,
+    cash_register_id: DEMO.cashRegisterId,
+  });
+  await enter(owner.pin);
+  expect(topEntry(navigation.get()).path).toBe("/cash-gate");
+
+  edit(ofDevice({ branchId: DEMO.secondBranchId }));
+  await signIn("000000");
+  await enter(owner.pin);
+  expect(topEntry(navigation.get()).path).toBe(getDefaultTabRouteForRole("owner"));
 });
 
 describe("the employee's session with the server", () => {
