@@ -12,14 +12,9 @@ export async function loadLocalDeviceSettings(db: SqlHandle): Promise<LocalDevic
   return row && mapDeviceRow(row);
 }
 
-/** What `resolveWorkspaceBranchId` gives, for whoever holds no workspace. */
-export function loadOperatingBranchId(db: SqlHandle): Promise<string | null> {
-  return selectValue(
-    db,
-    `SELECT id FROM branches WHERE deleted_at IS NULL
-     ORDER BY id = (SELECT branch_id FROM device_settings ORDER BY updated_at DESC LIMIT 1) DESC,
-       created_at, rowid LIMIT 1`,
-  );
+/** The branch that this device sells for, deleted or not: its orders, payments and shifts are still there. */
+export async function loadOperatingBranchId(db: SqlHandle): Promise<string | null> {
+  return (await loadLocalDeviceSettings(db))?.branchId || oldestLiveBranchId(db);
 }
 
 export function oldestLiveBranchId(db: SqlHandle): Promise<string | null> {

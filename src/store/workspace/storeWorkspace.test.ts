@@ -192,7 +192,7 @@ describe("a stored workspace", () => {
     });
   });
 
-  it("works for the device's branch, and for the first one when that is deleted", async () => {
+  it("works for the device's branch; once that is deleted, it shows the first one's tables and menu", async () => {
     const workspace = buildWorkspace({ branches: [testBranch("branch_roma"), testBranch("branch_centro")] });
     const db = await createTestDatabase();
     await insertWorkspace(db, workspace);
@@ -202,7 +202,7 @@ describe("a stored workspace", () => {
     ];
     expect(await operatingBranches()).toEqual(["branch_centro", "branch_centro"]);
     await updateById(db, "branches", "branch_centro", { deleted_at: SEEDED_AT });
-    expect(await operatingBranches()).toEqual(["branch_roma", "branch_roma"]);
+    expect(await operatingBranches()).toEqual(["branch_centro", "branch_roma"]);
   });
 
   it("keeps the owner's credential first, with its last values, and stamps the snapshot with it", async () => {
