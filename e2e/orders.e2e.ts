@@ -335,8 +335,11 @@ test("the kitchen readies line by line, recalls, and is alerted with the sound i
 
   await page.getByRole("button", { name: "Alertas KDS" }).click();
   const preview = page.waitForResponse("**/sounds/kds-alert-09.mp3");
-  await press(sheet(page, "Alertas KDS"), "Sonido 9", "2", "Cerrar alertas KDS");
+  await press(sheet(page, "Alertas KDS"), "Sonido 9", "2", "Enorme", "Cerrar alertas KDS");
   expect((await preview).ok()).toBe(true);
+  // In so narrow a column a dish's name and the place of its status don't fit side by side.
+  await page.setViewportSize({ width: 1280, height: 720 });
+  await expect(kitchen.tickets.getByText("Limonada", { exact: true })).toHaveCSS("height", "31px");
 
   await kitchen.filterBy("Cocina");
   await expect(kitchen.tickets).toHaveCount(1);

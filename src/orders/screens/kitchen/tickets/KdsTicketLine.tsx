@@ -52,7 +52,13 @@ export function KdsTicketLine({ line, ticketStatus, sizes, busy, onReady, onServ
         </Mono>
         <Stack gap={3} align="start" grow>
           <Row wrap gap={6} align="start" style={{ alignSelf: "stretch" }}>
-            <Text size={sizes.name} weight={700} grow style={{ lineHeight, textWrap: "balance" }}>
+            <Text
+              size={sizes.name}
+              weight={700}
+              grow
+              // In large letters a long word needs the place of the status, which then goes below.
+              style={{ lineHeight, flexBasis: "min-content", textWrap: "balance" }}
+            >
               {line.kitchenName}
             </Text>
             <span className={styles.lineStatus} style={{ height: lineHeight }}>
