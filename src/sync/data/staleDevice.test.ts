@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { describe, expect, test } from "vitest";
-import { DEMO, DEMO_STAFF } from "#dev/demo/demoRestaurant.ts";
+import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { putRecord } from "#dev/server/sync/records.ts";
 import {
   BY_MANAGER,
@@ -23,7 +23,7 @@ import { approvePendingIntegratedPayment } from "#src/checkout/data/payments/reg
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
 import { advanceDeliveryOrder } from "#src/customers/data/deliveryOrders.ts";
 import { HOUR_MS } from "#src/lib/dates.ts";
-import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
+import { loadKdsDashboard, loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { recallKitchenTicket, updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
 import { markOrderLineServed, markOrderServed } from "#src/orders/data/kitchen/serving.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
@@ -32,7 +32,13 @@ import { correctOrderLine } from "#src/orders/data/lines/lineCorrection.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data/orderEdits.ts";
 import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { pullMaterializedRecords } from "./materializedPull.ts";
+
+const CHEESE = demoId("modifier", "Tacos de bistec Con queso");
+const AVOCADO = demoId("modifier", "Tacos de bistec Aguacate");
+
+type Dish = Pick<SharedBill, "orderId" | "lineId">;
 
 /** What the second device does to its old copy: the first is pushed after a pull, the second at once. */
 const STALE_CHANGES = {
@@ -296,6 +302,38 @@ describe.for([
     await recallKitchenTicket(kitchen.db, ticketId);
     await markOrderLineServed(kitchen.db, lineId);
     expect((await billAfter([waiter, kitchen])).lines).toEqual(["served", "ready"]);
+  });
+
+  /** What the till does with a dish that has just got ready, and how the kitchen's display then has it. */
+  test.for<[string, Service, (till: LocalDatabase, dish: Dish) => Promise<unknown>, string[]]>([
+    ["charged is not cooked again", "takeout", (till, { orderId }) => pay(till, orderId, BY_MANAGER), []],
+    [
+      "corrected stays ready, as corrected",
+      "table",
+      (till, { lineId }) => correctOrderLine(till, { lineId, modifierIds: [AVOCADO], ...BY_MANAGER }),
+      ["1 ready Aguacate"],
+    ],
+    [
+      "ordered again is cooked again",
+      "table",
+      (till, { lineId }) => correctOrderLine(till, { lineId, quantity: 2, ...BY_MANAGER }),
+      ["2 sent Con queso"],
+    ],
+  ])("a ready dish that is %s", async ([, service, change, shown]) => {
+    const { one: till, other: kitchen, billAfter } = await shareBill();
+    const place = service === "table" ? { tableId: table("2") } : IN_BRANCH;
+    const steak = { menuItemId: demoId("item", "Tacos de bistec"), modifierIds: [CHEESE] };
+    const dish = await sendOrder(till.db, { ...place, ...BY_WAITER }, steak);
+    await settle(till, kitchen);
+    await updateKitchenTicketStatus(kitchen.db, dish.ticketId, "ready");
+    await change(till.db, dish);
+    await billAfter([kitchen, till], dish.orderId);
+
+    const { tickets } = await loadKdsDashboard(kitchen.db);
+    const lines = tickets.flatMap(({ orderId, lines }) => (orderId === dish.orderId ? lines : []));
+    expect(
+      lines.map(({ quantity, status, modifiers }) => `${quantity} ${status} ${modifiers[0]?.name}`),
+    ).toEqual(shown);
   });
 
   test("a bill opens when it is reopened or its payment annulled, and closes when it is charged again", async () => {

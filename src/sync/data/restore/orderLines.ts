@@ -87,7 +87,10 @@ export async function writeMergedParts(
   await deleteLines(tx, idsOf(held.lines.filter(isGone(merged.lines))));
   const written = merged.lines.filter((row) => !held.lines.some((line) => line === row));
   await insertRows(tx, "order_lines", written, "replace");
-  const lines = listed.restored.filter(({ row }) => written.some(({ id }) => id === row.id));
+  // A correction has brought its own choices.
+  const isWritten = (row: RowValues) =>
+    written.some(({ id, revision }) => id === row.id && revision === row.revision);
+  const lines = listed.restored.filter(({ row }) => isWritten(row));
   await rewriteChildren(tx, "order_line_modifiers", lines, "modifiers", idsOf(held.lines));
   await rewriteChildren(tx, "order_line_combo_components", lines, "comboParts", idsOf(held.lines));
   await copyParts(tx, idsOf(written.filter(isGone([...held.lines, ...listed.lines]))));

@@ -95,7 +95,22 @@ function mergeLine(
   const wasChanged =
     describeLine(own) !== describeLine(other) && !(before && describeLine(own) === describeLine(before));
   const line = isNewerLine(own, other) || (wasChanged && !isNewerLine(other, own)) ? own : other;
-  return [line, ...restOf(before, own, other), ...restOf(before, other, own)];
+  return [
+    withProgress(line, line === own ? other : own),
+    ...restOf(before, own, other),
+    ...restOf(before, other, own),
+  ];
+}
+
+/** Whichever row prevails, the dish is as far as the kitchen has got with it, unless more is wanted than was made. */
+function withProgress(line: RowValues, other: RowValues): RowValues {
+  if (line.status === "cancelled" || Number(line.quantity) > Number(other.quantity)) return line;
+  const { quantity = null, revision = null } = line;
+  const { status = null, ready_at = null, served_at = null } = other;
+  if (isNewerLine({ ...other, quantity, revision }, line)) {
+    return { ...line, status, ready_at: ready_at ?? line.ready_at ?? null, served_at };
+  }
+  return line.ready_at || !ready_at ? line : { ...line, ready_at };
 }
 
 /** Where one copy has split the rest off a dish that was sent, the others are split alike. */
