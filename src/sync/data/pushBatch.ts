@@ -71,9 +71,9 @@ async function sendInParts(
 
 /**
  * The fault may have been the server's, so refused events are offered again: each alone, where it can
- * spoil no batch, and only for as long as they are taken.
+ * spoil no batch, and only for as long as they are taken. A pull comes first, or an old order would undo what it brings.
  */
-export async function retryRefusedEvents(db: LocalDatabase, session: SyncCaller, now: () => Date) {
+export async function retryRefusedEvents(db: LocalDatabase, session: SyncCaller, now?: () => Date) {
   for (let retries = 0; retries < MAX_RETRIES_PER_PUSH; retries += 1) {
     const event = await loadRefusedEvent(db);
     if (!event) return;

@@ -4,16 +4,25 @@ import { settle } from "#dev/testing/syncedDevices.ts";
 import { orderDetails, takeOrder } from "#dev/testing/testOrders.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 
-test.each([false, true])(
-  "a bill that the server refuses keeps its dishes and discount when a colleague edits it (plain server: %s)",
-  async (plain) => {
+const ANSWERS = {
+  refused: () => Response.json({ message: "No se admite." }, { status: 422 }),
+  "without a receipt": () => Response.json({ events: [] }),
+};
+
+test.each([
+  ["refused", false],
+  ["refused", true],
+  ["without a receipt", true],
+] as const)(
+  "a bill that was once %s costs nobody a dish or discount (plain server: %s)",
+  async (answer, plain) => {
     const { one: waiter, other: till, orderId } = await shareBillOn(plain);
     vi.useFakeTimers({ toFake: ["Date"] });
     let refuses = true;
     const passOn = fetch;
     vi.stubGlobal("fetch", async (url: string, request: RequestInit) =>
       refuses && String(request.body).includes(`"aggregateId":"${orderId}"`)
-        ? Response.json({ message: "No se admite." }, { status: 422 })
+        ? ANSWERS[answer]()
         : passOn(url, request),
     );
     onTestFinished(() => {
@@ -30,6 +39,7 @@ test.each([false, true])(
     await takeOrder(till.db, { orderId }, CARNITAS);
     await till.sync();
 
+    vi.setSystemTime(Date.now() + 300_000);
     await settle(waiter, till);
     for (const { db } of [waiter, till]) {
       const { lines, totals } = await orderDetails(db, orderId);

@@ -79,7 +79,7 @@ export async function syncLocalChangesWithBackend(
 }
 
 function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushResult> {
-  const { forceWorkspaceSnapshot, now = () => new Date() } = options;
+  const { forceWorkspaceSnapshot } = options;
   return onSyncChain(async () => {
     const session = await loadSyncSession();
     if (!session) {
@@ -95,7 +95,6 @@ function pushAndPull(db: LocalDatabase, options: PushOptions): Promise<SyncPushR
       setSyncStalled(true);
       return pushed;
     }
-    await retryRefusedEvents(db, session, now);
     const empty = { status: "skipped", reason: "empty" } as const;
     if (!pushed && !(await db.getFirstAsync(WAITING_ORDERS, ALL_READ))) return empty;
     try {
@@ -148,6 +147,7 @@ async function pullEverything(
       setTimeout(() => lookAgain(puller), LOOK_AGAIN_MS);
     });
     pullFailsSince.delete(puller.db);
+    await retryRefusedEvents(puller.db, puller.session, options.now);
     const records = count + (await pullCredentials(puller));
     setSyncStalled(false);
     return { records, followed: pushes.at(-1) };

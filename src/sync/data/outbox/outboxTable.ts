@@ -16,7 +16,8 @@ export const IS_WAITING = "status IN ('pending', 'error')";
 /** Holds for an event that the server turned down. */
 export const WAS_REJECTED = "(status = 'error' AND rejected_by NOTNULL)";
 
-const WAS_REFUSED = "(rejected_by IS 'request')";
+/** Such an event spoils the batch, or is an order that a colleague may have changed since. */
+const TRAVELS_ALONE = "(rejected_by IS 'request' OR (rejected_by NOTNULL AND aggregate_type = 'order'))";
 const IS_SNAPSHOT = "(aggregate_type = 'workspace_snapshot')";
 
 export type StoredEvent = Pick<
@@ -61,14 +62,14 @@ export function loadPendingSyncOutboxEvents(
   const order = `${WAS_REJECTED}, created_at ${newestFirst ? "DESC" : "ASC"}, rowid`;
   return loadEvents(
     db,
-    `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND NOT ${WAS_REFUSED} ORDER BY ${order} LIMIT ?`,
+    `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND NOT ${TRAVELS_ALONE} ORDER BY ${order} LIMIT ?`,
     limit,
   );
 }
 
 /** Of the events that may travel only alone, the least tried, so that each gets its turn. */
 export async function loadRefusedEvent(db: SqlHandle): Promise<SyncOutboxEvent | undefined> {
-  const refused = `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND ${WAS_REFUSED}`;
+  const refused = `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND ${TRAVELS_ALONE}`;
   return (await loadEvents(db, `${refused} ORDER BY attempts, rowid LIMIT 1`))[0];
 }
 
