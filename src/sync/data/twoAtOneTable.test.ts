@@ -88,6 +88,9 @@ function ageDrafts(db: LocalDatabase) {
   return db.runAsync("UPDATE order_lines SET created_at = '2020-01-01T00:00:00.000Z' WHERE status = 'draft'");
 }
 
+/** As an earlier version left the markers. */
+const FORGET_COPIES = "UPDATE sync_applied_records SET payload_json = NULL, applied_at = NULL";
+
 /** What all know is then older than two pushes that cross. */
 async function letPass(...devices: SyncedDevice[]) {
   for (const { db } of devices) {
@@ -553,7 +556,7 @@ describe.for([
   test("a bill stored by an earlier version, which kept no copy of it, goes on", async () => {
     const { one, other, orderId } = await shareBillOn(plain);
     for (const { db } of [one, other]) {
-      await db.execAsync("UPDATE sync_applied_records SET payload_json = NULL; DELETE FROM sync_outbox");
+      await db.execAsync(`${FORGET_COPIES}; DELETE FROM sync_outbox`);
     }
     await type(CARNITAS)(one.db, orderId);
     await discount(500)(one.db, orderId);
@@ -563,6 +566,32 @@ describe.for([
     for (const { db } of [one, other]) {
       const bill = { drafts: [CARNITAS, PASTOR], discount: 500, guests: 3 };
       expect(await describeBill(db, orderId)).toMatchObject(bill);
+    }
+  });
+
+  test.for<[string, act: Act, undo: Act]>([
+    ["deletes a dish", type(CARNITAS), count(0)],
+    [
+      "reopens the bill",
+      async (db, orderId) => {
+        await markOrderServed(db, orderId);
+        await pay(db, orderId, BY_MANAGER);
+      },
+      (db, orderId) => reopenPaidOrder(db, { orderId, ...BY_MANAGER }),
+    ],
+  ])("a colleague who %s after an update is not undone", async ([, act, undo]) => {
+    const { one, other, orderId } = await shareBillOn(plain);
+    await guests(other.db, orderId);
+    await settle(other, one);
+    await act(one.db, orderId);
+    await settle(one, other);
+    await letPass(one, other);
+    await other.db.execAsync(FORGET_COPIES);
+    await undo(one.db, orderId);
+    const { status, total } = (await orderDetails(one.db, orderId)).order;
+    await settle(one, other);
+    for (const { db } of [one, other]) {
+      expect((await orderDetails(db, orderId)).order).toMatchObject({ status, total });
     }
   });
 

@@ -54,6 +54,7 @@ export async function writeAppliedRecordMarkers(
 /**
  * The open ones among these orders as the server last had them, by what this device has pulled, or pushed and seen
  * accepted. A copy that reached the server within seconds of that may have been on its way before: it did so `age` ago.
+ * An earlier version's marker has neither copy nor date, and hides this device's own last push while nothing waits here.
  */
 export async function loadSharedOrders(
   db: SqlHandle,
@@ -62,7 +63,9 @@ export async function loadSharedOrders(
 ): Promise<SyncPayload[]> {
   const rows = await db.getAllAsync<{ id: string; payload_json: string | null }>(
     `SELECT id, payload_json, MAX(at) FROM (
-       SELECT aggregate_id AS id, payload_json, applied_at AS at FROM sync_applied_records
+       SELECT aggregate_id AS id, payload_json, COALESCE(applied_at, (
+         SELECT '~' FROM orders WHERE id = aggregate_id AND sync_status = 'synced'
+       )) AS at FROM sync_applied_records
        WHERE aggregate_type = 'order' AND aggregate_id ${IN_LIST}
        UNION ALL SELECT aggregate_id, payload_json, synced_at FROM sync_outbox
        WHERE aggregate_type = 'order' AND aggregate_id ${IN_LIST} AND status = 'synced' AND synced_at < ?
