@@ -127,7 +127,9 @@ describe("an old database", () => {
 
     const columnNames = async (of: SqlHandle) =>
       (await structure(of)).columns.map(({ owner, name }) => `${owner}.${name}`);
-    expect(await columnNames(db)).toEqual(await columnNames(await createTestDatabase()));
+    expect(await columnNames(db)).toEqual(
+      expect.arrayContaining(await columnNames(await createTestDatabase())),
+    );
     expect(await names(db, "type = 'table'")).toEqual(storedNames);
   });
 

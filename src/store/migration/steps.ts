@@ -80,9 +80,7 @@ const COLUMNS_OF_OLDER_TABLES: Readonly<Record<string, ColumnDeclarations>> = {
     customer_id: "TEXT",
     source: "TEXT",
     merged_into_order_id: "TEXT",
-    pull_before_push: integer(0),
     unreconciled: integer(0),
-    missed_payment: integer(0),
     sync_status: SYNC_STATUS,
   },
   order_lines: {

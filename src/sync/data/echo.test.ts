@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
-import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import { insertRow, type SqlRow } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
@@ -27,9 +27,7 @@ const ROWS: Record<EchoedTable | ChildTable, SqlRow> = {
     merged_into_order_id: null,
     source: "rappi",
     folio: 9,
-    pull_before_push: 0,
     unreconciled: 0,
-    missed_payment: 0,
   },
   order_lines: {
     id: "line",

@@ -1,8 +1,7 @@
 export const tables = `
 -- The folio counts per branch and business day (folio_date). An order absorbed when tables are joined is
 -- cancelled and names the receiving order in merged_into_order_id. Of those that never leave the device,
--- unreconciled marks an order that a pull may have left at odds with its lines and payments. Earlier versions
--- also used pull_before_push and missed_payment.
+-- unreconciled marks an order that a pull may have left at odds with its lines and payments.
 CREATE TABLE IF NOT EXISTS orders (
   id TEXT PRIMARY KEY NOT NULL,
   organization_id TEXT NOT NULL,
@@ -25,9 +24,7 @@ CREATE TABLE IF NOT EXISTS orders (
   tip INTEGER NOT NULL,
   total INTEGER NOT NULL,
   sync_status TEXT NOT NULL,
-  pull_before_push INTEGER NOT NULL DEFAULT 0,
   unreconciled INTEGER NOT NULL DEFAULT 0,
-  missed_payment INTEGER NOT NULL DEFAULT 0,
   FOREIGN KEY (organization_id) REFERENCES organizations(id) ON DELETE CASCADE,
   FOREIGN KEY (branch_id) REFERENCES branches(id) ON DELETE CASCADE,
   FOREIGN KEY (table_id) REFERENCES dining_tables(id) ON DELETE SET NULL,
