@@ -1,4 +1,4 @@
-import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
+import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { restoreOperationalRecordsFromBackendMaterializedRecords } from "#src/sync/data/restore/restoreRecords.ts";
 import type { MaterializedRecord, SyncPayload } from "#src/sync/rules/wire.ts";
 import { TEST_SCOPE } from "./testRestaurant.ts";
@@ -35,9 +35,4 @@ export function serverRecord(
 export async function restore(db: LocalDatabase, ...records: MaterializedRecord[]) {
   const { minSkippedChangedAt } = await restoreOperationalRecordsFromBackendMaterializedRecords(db, records);
   return minSkippedChangedAt === null ? "applied" : "skipped";
-}
-
-/** The rows of `from` (a table, with any filter), in the order they were stored. */
-export function rowsOf(db: SqlHandle, from: string, columns = "*") {
-  return db.getAllAsync<Record<string, unknown>>(`SELECT ${columns} FROM ${from} ORDER BY rowid`);
 }

@@ -130,8 +130,9 @@ export async function seedLinePayment(
   });
 }
 
-export function rowsOf<Row = Record<string, unknown>>(db: SqlHandle, table: string): Promise<Row[]> {
-  return db.getAllAsync<Row>(`SELECT * FROM ${table} ORDER BY rowid`);
+/** The rows of `from` (a table, with any filter), in the order they were stored. */
+export function rowsOf<Row = Record<string, unknown>>(db: SqlHandle, from: string, columns = "*") {
+  return db.getAllAsync<Row>(`SELECT ${columns} FROM ${from} ORDER BY rowid`);
 }
 
 export function tableStatus(db: SqlHandle, tableId: string): Promise<string | null> {

@@ -1,8 +1,7 @@
 import { expect, it } from "vitest";
 import { expectAllOrNothing } from "#dev/testing/allOrNothing.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
-import { rowsOf } from "#dev/testing/serverRecords.ts";
-import { createOrderingRestaurant, sendOrder } from "#dev/testing/testOrders.ts";
+import { createOrderingRestaurant, rowsOf, sendOrder } from "#dev/testing/testOrders.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { loadCustomerNames } from "#src/orders/data/customerNames.ts";
 import { loadPosTableOverview } from "#src/orders/data/tables/tableOverview.ts";

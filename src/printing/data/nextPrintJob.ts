@@ -9,7 +9,7 @@ import { type PrintJobRow, type PrintJobType, parsePrintJobPayload } from "../ru
 import { normalizePrinterAddress, readPrinterConnection } from "../rules/printers/printerRules.ts";
 import { loadLocalPrintLogo } from "./printLogoStore.ts";
 import { loadPrintOrder } from "./printOrder.ts";
-import { IS_WAITING } from "./printQueue.ts";
+import { IS_QUEUED } from "./printQueue.ts";
 import { loadTicketSettingsSources } from "./ticketSettingsStore.ts";
 
 export interface PrintJobFilter {
@@ -116,7 +116,7 @@ function findOldestPrintableRow(db: SqlHandle, filter: PrintJobFilter) {
 }
 
 function printableJobs({ types = [], jobId, printerIds }: PrintJobFilter) {
-  const conditions = [`job.status ${IS_WAITING}`, "printer.connection IN ('lan', 'bluetooth', 'windows')"];
+  const conditions = [`job.status ${IS_QUEUED}`, "printer.connection IN ('lan', 'bluetooth', 'windows')"];
   const params: string[] = [];
   const keep = (condition: string, param: string) => {
     conditions.push(condition);

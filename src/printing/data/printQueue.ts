@@ -11,7 +11,7 @@ import { resolvePrinterForQueuedJob } from "./printerRouting.ts";
 const DEFAULT_MAX_AGE_MINUTES = 30;
 
 /** Worded as the partial index of waiting jobs is, or SQLite would not use it. */
-export const IS_WAITING = "IN ('pending', 'retrying')";
+export const IS_QUEUED = "IN ('pending', 'retrying')";
 
 /** A job finds its lines through its order: where they go to another, those still to print must go with them. */
 export const IS_UNPRINTED = "IN ('pending', 'retrying', 'error')";
@@ -48,7 +48,7 @@ export async function markPrintJobError(
  * Takes the same instant twice. A requeued job waits from its requeue, which only the audit trail records:
  * its `created_at` ties it to its lines.
  */
-const HAS_WAITED_SINCE = `status ${IS_WAITING} AND created_at < ?
+const HAS_WAITED_SINCE = `status ${IS_QUEUED} AND created_at < ?
   AND NOT EXISTS (
     SELECT 1 FROM audit_events
     WHERE entity_type = 'print_job' AND entity_id = print_jobs.id

@@ -1,7 +1,7 @@
 import { withFetchTimeout } from "#src/lib/fetchTimeout.ts";
 import { IS_GUEST_LINE } from "#src/orders/data/lines/sharedLines.ts";
 import { markOrderPending } from "#src/orders/data/orderState.ts";
-import { IS_WAITING } from "#src/printing/data/printQueue.ts";
+import { IS_QUEUED } from "#src/printing/data/printQueue.ts";
 import { platformFetch } from "#src/store/api/http.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -30,7 +30,7 @@ const IS_SHARED = `(line.sync_status = 'synced' OR line.${IS_GUEST_LINE} OR EXIS
 const HAS_SHARED_DISH = `
   SELECT 1 FROM print_jobs job
   JOIN order_lines line ON line.order_id = job.order_id AND line.sent_at = job.created_at
-  WHERE job.order_id = ? AND job.type = 'kitchen_ticket' AND job.status ${IS_WAITING} AND job.printer_id NOTNULL
+  WHERE job.order_id = ? AND job.type = 'kitchen_ticket' AND job.status ${IS_QUEUED} AND job.printer_id NOTNULL
     AND ${IS_SHARED}`;
 
 /**

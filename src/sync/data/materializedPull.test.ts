@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { rowsOf, serverRecord } from "#dev/testing/serverRecords.ts";
+import { serverRecord } from "#dev/testing/serverRecords.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
 import type { MaterializedRecordsPage } from "../rules/wire.ts";
 import { type PullOptions, pullMaterializedRecords } from "./materializedPull.ts";

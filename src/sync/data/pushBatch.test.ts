@@ -1,8 +1,8 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { DEMO } from "#dev/demo/demoRestaurant.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
-import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { PULL_CALL, PUSH_CALL, pairDevice, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { loadLocalSyncStatus, loadSyncIssueEvents } from "./outbox/syncStatus.ts";
 import { pushWorkspaceSnapshot } from "./snapshotPush.ts";
 import { runFullSync } from "./syncRun.ts";

@@ -2,7 +2,6 @@ import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { forgetRecord } from "#dev/server/sync/records.ts";
 import { seedRows } from "#dev/testing/seedRows.ts";
-import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { BY_MANAGER } from "#dev/testing/sharedBill.ts";
 import {
   PULL_CALL,
@@ -12,6 +11,7 @@ import {
   settle,
   startDemoServer,
 } from "#dev/testing/syncedDevices.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { closeCashShift } from "#src/checkout/data/cash/cashShifts.ts";
 import { autoCloseStaleCashShift } from "#src/checkout/data/cash/staleShifts.ts";
 import { HOUR_MS } from "#src/lib/dates.ts";

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
-import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { PULL_CALL, pairDevice, startDemoServer } from "#dev/testing/syncedDevices.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createBackendPinSession } from "#src/identity/api/account/pinSessions.ts";
 import { renewDeviceTokenWhenDue } from "#src/identity/data/deviceTokenRenewal.ts";

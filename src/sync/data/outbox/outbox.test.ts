@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { SEEDED_AT, seedRows } from "#dev/testing/seedRows.ts";
-import { rowsOf } from "#dev/testing/serverRecords.ts";
 import { createTestDatabase } from "#dev/testing/testDatabase.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { runLocalMigrations } from "#src/store/migration/steps.ts";

@@ -114,7 +114,7 @@ async function copyParts(tx: LocalTransaction, restIds: string[]): Promise<void>
   if (restIds.length === 0) return;
   for (const table of LINE_PART_TABLES) {
     const parts = await tx.getAllAsync<RowValues>(
-      `SELECT * FROM ${table} WHERE 'rest_' || order_line_id ${IN_LIST}`,
+      `SELECT * FROM ${table} WHERE '${restOfLineId("")}' || order_line_id ${IN_LIST}`,
       sqlList(restIds),
     );
     const copies = parts.map((part) => ({

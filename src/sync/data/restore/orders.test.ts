@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { OCCURRED_AT, restore, rowsOf, serverRecord } from "#dev/testing/serverRecords.ts";
+import { OCCURRED_AT, restore, serverRecord } from "#dev/testing/serverRecords.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 

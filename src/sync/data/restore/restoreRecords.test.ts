@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
-import { CHANGED_AT, OCCURRED_AT, restore, rowsOf, serverRecord } from "#dev/testing/serverRecords.ts";
+import { CHANGED_AT, OCCURRED_AT, restore, serverRecord } from "#dev/testing/serverRecords.ts";
 import { dumpDatabase } from "#dev/testing/testDatabase.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { createTestRestaurant } from "#dev/testing/testRestaurant.ts";
 import { isLocalDatabaseMigrated } from "#src/store/migration/migrationCache.ts";
 import type { SyncPayload } from "../../rules/wire.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { SEEDED_AT, seedRows } from "#dev/testing/seedRows.ts";
-import { rowsOf } from "#dev/testing/serverRecords.ts";
+import { rowsOf } from "#dev/testing/testOrders.ts";
 import { createTestRestaurant, TEST_SCOPE } from "#dev/testing/testRestaurant.ts";
 import type { SyncPayload } from "../../rules/wire.ts";
 import { buildWorkspaceSnapshotEvent } from "../outbox/workspaceSnapshot.ts";

@@ -8,7 +8,8 @@ export type OrderCopy = { order: RowValues; lines: RowValues[]; adjustments: Row
 /**
  * Joins what was done to an order here and elsewhere since both had the copy `known`. Whoever alone changed a part of it
  * prevails. Where both did, the later state does (see `newerState.ts`), and else what was done here. The result consists
- * of the very rows of `mine` and `theirs`, but for those that hold something of both.
+ * of the very rows of `mine` and `theirs`, but for those that hold something of both: never a `{ ...row }` of one alone,
+ * since callers tell by identity what was changed.
  */
 export function mergeOrders(known: OrderCopy, mine: OrderCopy, theirs: OrderCopy): OrderCopy {
   const lines = mergeLines(known, mine, theirs);
