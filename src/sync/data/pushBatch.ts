@@ -71,11 +71,16 @@ async function sendInParts(
 
 /**
  * The fault may have been the server's, so refused events are offered again: each alone, where it can
- * spoil no batch, and only for as long as they are taken. A pull comes first, or an old order would undo what it brings.
+ * spoil no batch, and only for as long as they are taken. Orders wait for a pull, or they would undo what it brings.
  */
-export async function retryRefusedEvents(db: LocalDatabase, session: SyncCaller, now?: () => Date) {
+export async function retryRefusedEvents(
+  db: LocalDatabase,
+  session: SyncCaller,
+  now: () => Date,
+  { withOrders }: { withOrders: boolean },
+) {
   for (let retries = 0; retries < MAX_RETRIES_PER_PUSH; retries += 1) {
-    const event = await loadRefusedEvent(db);
+    const event = await loadRefusedEvent(db, { withOrders });
     if (!event) return;
     const result = await pushBatch(db, session, [event], now);
     if (result.status === "error" || result.syncedEvents === 0) return;

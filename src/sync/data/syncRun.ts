@@ -147,7 +147,6 @@ async function pullEverything(
       setTimeout(() => lookAgain(puller), LOOK_AGAIN_MS);
     });
     pullFailsSince.delete(puller.db);
-    await retryRefusedEvents(puller.db, puller.session, options.now);
     const records = count + (await pullCredentials(puller));
     setSyncStalled(false);
     return { records, followed: pushes.at(-1) };
@@ -171,8 +170,11 @@ async function pushWaiting(
   { forceWorkspaceSnapshot, batchSize, now = () => new Date() }: PushOptions,
 ): Promise<BatchResult | null> {
   await preparePendingOperationSyncEvents(db, now().toISOString(), { forceWorkspaceSnapshot, readSince });
-  const batch = await loadPendingSyncOutboxEvents(db, batchSize, { newestFirst: readSince !== NOTHING_READ });
-  return batch.length > 0 ? pushBatch(db, session, batch, now) : null;
+  const withOrders = readSince !== NOTHING_READ;
+  const batch = await loadPendingSyncOutboxEvents(db, batchSize, { newestFirst: withOrders });
+  const result = batch.length > 0 ? await pushBatch(db, session, batch, now) : null;
+  if (result?.status !== "error") await retryRefusedEvents(db, session, now, { withOrders });
+  return result;
 }
 
 function pullCredentials(puller: Puller): Promise<number> {

@@ -68,8 +68,12 @@ export function loadPendingSyncOutboxEvents(
 }
 
 /** Of the events that may travel only alone, the least tried, so that each gets its turn. */
-export async function loadRefusedEvent(db: SqlHandle): Promise<SyncOutboxEvent | undefined> {
-  const refused = `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND ${TRAVELS_ALONE}`;
+export async function loadRefusedEvent(
+  db: SqlHandle,
+  { withOrders }: { withOrders: boolean },
+): Promise<SyncOutboxEvent | undefined> {
+  const types = withOrders ? "TRUE" : "aggregate_type <> 'order'";
+  const refused = `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND ${TRAVELS_ALONE} AND ${types}`;
   return (await loadEvents(db, `${refused} ORDER BY attempts, rowid LIMIT 1`))[0];
 }
 

@@ -52,13 +52,15 @@ export async function preparePendingOperationSyncEvents(
 }
 
 /**
- * An order's event is outdated once the next pull may bring changes to it. That pull is followed by a new one. The old
- * one stays in the history, since the server may hold it.
+ * An order's event is outdated once the next pull may bring changes to it. That pull is followed by a new one. So is one
+ * that was refused, once a colleague's copy holds all that it says. It stays in the history, since the server may hold it.
  */
 async function dropOutdatedOrders(tx: LocalTransaction): Promise<void> {
   await tx.runAsync(
     `UPDATE sync_outbox SET status = 'discarded'
-     WHERE ${IS_WAITING} AND +aggregate_type = 'order' AND NOT ${WAS_REJECTED} AND (attempts > 0 OR EXISTS (
+     WHERE ${IS_WAITING} AND +aggregate_type = 'order' AND IIF(${WAS_REJECTED}, EXISTS (
+       SELECT 1 FROM orders WHERE id = aggregate_id AND sync_status = 'synced'
+     ), attempts > 0 OR EXISTS (
        SELECT 1 FROM sync_applied_records applied
        WHERE applied.aggregate_type = 'order' AND applied.aggregate_id = sync_outbox.aggregate_id
      ))`,
