@@ -12,7 +12,7 @@ export async function loadLocalDeviceSettings(db: SqlHandle): Promise<LocalDevic
   return row && mapDeviceRow(row);
 }
 
-/** The branch that this device sells for, deleted or not: its orders, payments and shifts are still there. */
+/** The branch that this device was given, deleted or not: its orders, payments and shifts are still there. */
 export async function loadOperatingBranchId(db: SqlHandle): Promise<string | null> {
   return (await loadLocalDeviceSettings(db))?.branchId || oldestLiveBranchId(db);
 }

@@ -24,7 +24,7 @@ interface ShiftOpening extends Authorized {
   openingAmount: string;
 }
 
-/** Whoever opens a register by hand stands at its drawer, so this device's payments go there from now on. */
+/** Whoever opens a register of this branch by hand stands at its drawer, so payments here go there from now on. */
 export function openCashShift(db: LocalDatabase, input: ShiftOpening): Promise<string> {
   return openShift(db, input, "replace");
 }
