@@ -130,8 +130,8 @@ export const noticesCleared = set({
   staleShiftMessage: null,
 });
 
-/** A pending card has paid. An action's error stays, since it may be about another guest's card. */
-export const cardAnswered = set({ checkoutNotice: null, staleShiftMessage: null });
+/** For a pending card that has paid. An action's error stays, since it may be about another guest's card. */
+export const checkoutNoticeCleared = set({ checkoutNotice: null, staleShiftMessage: null });
 
 /** A stale shift has a banner of its own, which leads to its remedy. */
 export function actionFailed(error: unknown, fallback: string): ChargeTransition {
@@ -142,9 +142,11 @@ export function actionFailed(error: unknown, fallback: string): ChargeTransition
 
 /** A card that has paid could not be booked. It comes unasked, again and again, and hides no action's error. */
 export function approvalFailed(error: unknown, fallback: string): ChargeTransition {
-  return error instanceof StaleCashShiftError
-    ? actionFailed(error, fallback)
-    : set({ checkoutNotice: errorMessage(error, fallback) });
+  return set(
+    error instanceof StaleCashShiftError
+      ? { staleShiftMessage: error.message }
+      : { checkoutNotice: errorMessage(error, fallback) },
+  );
 }
 
 export const paymentStarted = set({ step: { name: "pay" }, changeDue: 0 });

@@ -59,7 +59,7 @@ export function TakeoutOrderRow({ order, steps }: RowProps<TakeoutOrderSummary>)
       <StepButton
         label={takeoutActionLabel(action)}
         variant={takeoutActionVariant(action)}
-        busy={order.id === steps.servingId}
+        busy={steps.isServing(order.id)}
         onPress={act}
       />
     </OrderListRow>
@@ -94,7 +94,7 @@ export function DeliveryOrderRow({ order, steps }: RowProps<DeliveryOrderSummary
       <StepButton
         label={deliveryActionLabel(action)}
         variant={deliveryActionVariant(action)}
-        busy={order.id === steps.advancingId}
+        busy={steps.isAdvancing(order.id)}
         onPress={act}
       />
     </OrderListRow>

@@ -28,7 +28,6 @@ it.each([
   expect(advanceLocalDelivery).toHaveBeenCalledWith(db, "order", { driverUserId, shownStatus: from });
   expect(updatePublicStatus).toHaveBeenCalledWith("online", to);
   expect(result).toMatchObject({ deliveryStatus: to, publicStatusSynced: true });
-  expect(mapDeliveryStatusToPublicOrderStatus("from a newer device")).toBeNull();
 });
 
 it("tells only an online customer, only after the local step, and outlives a failure to do so", async () => {
@@ -51,6 +50,7 @@ it("tells only an online customer, only after the local step, and outlives a fai
   );
   expect(updatePublicStatus).not.toHaveBeenCalled();
 
+  expect(mapDeliveryStatusToPublicOrderStatus("from a newer device")).toBeNull();
   expect(await serve("online")).toEqual({
     publicOrderStatus: "ready",
     publicStatusSynced: false,

@@ -70,7 +70,8 @@ export function useOrderSteps(
   }
 
   return {
-    servingId: takeout.busyId,
+    isServing: takeout.isBusy,
+    isAdvancing: delivery.isBusy,
     advancingId: delivery.busyId,
     serveTakeout,
     advanceDelivery,

@@ -5,7 +5,7 @@ export type ShowNotice = (notice: ActionNotice | null) => void;
 
 /** The action of one kind of row, reported in the tab's notice. It reloads the tab. */
 export function useRowAction(showNotice: ShowNotice, reload: () => Promise<unknown>) {
-  const { busyId, runForRow } = useBusyRows();
+  const { busyId, isBusy, runForRow } = useBusyRows();
 
   function run(id: string, fallbackError: string, task: () => Promise<ActionNotice>): Promise<void> {
     return runForRow(id, async () => {
@@ -20,5 +20,5 @@ export function useRowAction(showNotice: ShowNotice, reload: () => Promise<unkno
     });
   }
 
-  return { busyId, run };
+  return { busyId, isBusy, run };
 }

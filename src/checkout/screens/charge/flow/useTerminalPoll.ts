@@ -11,8 +11,8 @@ import type { ChargeBill } from "../../../rules/charge/chargeBill.ts";
 import {
   approvalFailed,
   billSettled,
-  cardAnswered,
   cardApproved,
+  checkoutNoticeCleared,
 } from "../../../rules/charge/chargeState.ts";
 import { pendingTerminalCharges } from "../../../rules/terminalCharges.ts";
 import { announceCompletion } from "./performChargeAction.ts";
@@ -67,7 +67,7 @@ async function approvePaidCharges(
     authorizedByUserId: userId,
     approvePayment: approvePendingIntegratedPayment,
   });
-  if (pass.resolvedCount > 0) apply(cardAnswered);
+  if (pass.resolvedCount > 0) apply(checkoutNoticeCleared);
   if (pass.lastResult?.status === "paid") {
     const receipt = { amount: pass.approvedAmount, method: "integrated_card" } as const;
     void announceCompletion(db, bill.order.id, reportAftermath);
