@@ -77,10 +77,10 @@ export async function retryRefusedEvents(
   db: LocalDatabase,
   session: SyncCaller,
   now: () => Date,
-  { withOrders }: { withOrders: boolean },
+  readSince: string,
 ) {
   for (let retries = 0; retries < MAX_RETRIES_PER_PUSH; retries += 1) {
-    const event = await loadRefusedEvent(db, { withOrders });
+    const event = await loadRefusedEvent(db, readSince);
     if (!event) return;
     const result = await pushBatch(db, session, [event], now);
     if (result.status === "error" || result.syncedEvents === 0) return;

@@ -170,10 +170,9 @@ async function pushWaiting(
   { forceWorkspaceSnapshot, batchSize, now = () => new Date() }: PushOptions,
 ): Promise<BatchResult | null> {
   await preparePendingOperationSyncEvents(db, now().toISOString(), { forceWorkspaceSnapshot, readSince });
-  const withOrders = readSince !== NOTHING_READ;
-  const batch = await loadPendingSyncOutboxEvents(db, batchSize, { newestFirst: withOrders });
+  const batch = await loadPendingSyncOutboxEvents(db, batchSize, { newestFirst: readSince !== NOTHING_READ });
   const result = batch.length > 0 ? await pushBatch(db, session, batch, now) : null;
-  if (result?.status !== "error") await retryRefusedEvents(db, session, now, { withOrders });
+  if (result?.status !== "error") await retryRefusedEvents(db, session, now, readSince);
   return result;
 }
 

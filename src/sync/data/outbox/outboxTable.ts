@@ -18,6 +18,14 @@ export const WAS_REJECTED = "(status = 'error' AND rejected_by NOTNULL)";
 
 /** Such an event spoils the batch, or is an order that a colleague may have changed since. */
 const TRAVELS_ALONE = "(rejected_by IS 'request' OR (rejected_by NOTNULL AND aggregate_type = 'order'))";
+/** An order's newest state alone, and only when all changes since it was opened are here. */
+const MAY_LEAVE = `(aggregate_type <> 'order' OR (
+  EXISTS (SELECT 1 FROM orders WHERE id = aggregate_id AND +opened_at >= ?) AND NOT EXISTS (
+    SELECT 1 FROM sync_outbox AS newer
+    WHERE newer.aggregate_type = 'order' AND newer.aggregate_id = sync_outbox.aggregate_id
+      AND newer.rowid > sync_outbox.rowid AND newer.status <> 'discarded'
+  )
+))`;
 const IS_SNAPSHOT = "(aggregate_type = 'workspace_snapshot')";
 
 export type StoredEvent = Pick<
@@ -70,11 +78,10 @@ export function loadPendingSyncOutboxEvents(
 /** Of the events that may travel only alone, the least tried, so that each gets its turn. */
 export async function loadRefusedEvent(
   db: SqlHandle,
-  { withOrders }: { withOrders: boolean },
+  readSince: string,
 ): Promise<SyncOutboxEvent | undefined> {
-  const types = withOrders ? "TRUE" : "aggregate_type <> 'order'";
-  const refused = `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND ${TRAVELS_ALONE} AND ${types}`;
-  return (await loadEvents(db, `${refused} ORDER BY attempts, rowid LIMIT 1`))[0];
+  const refused = `${IS_WAITING} AND NOT ${IS_SNAPSHOT} AND ${TRAVELS_ALONE} AND ${MAY_LEAVE}`;
+  return (await loadEvents(db, `${refused} ORDER BY attempts, rowid LIMIT 1`, readSince))[0];
 }
 
 /** The newest waiting snapshot; none while a sale has yet to be tried. */
@@ -85,7 +92,7 @@ export async function loadSnapshotToSend(db: SqlHandle): Promise<SyncOutboxEvent
   )[0];
 }
 
-async function loadEvents(db: SqlHandle, selection: string, ...params: number[]) {
+async function loadEvents(db: SqlHandle, selection: string, ...params: (number | string)[]) {
   const rows = await db.getAllAsync<Record<string, unknown>>(
     `SELECT * FROM sync_outbox WHERE rowid IN (SELECT rowid FROM sync_outbox WHERE ${selection})
      ORDER BY created_at, rowid`,
