@@ -326,6 +326,8 @@ describe.for([
     const dish = await sendOrder(till.db, { ...place, ...BY_WAITER }, steak);
     await settle(till, kitchen);
     await updateKitchenTicketStatus(kitchen.db, dish.ticketId, "ready");
+    // Ready in the very millisecond of the serving would read as its recall.
+    await setTimeout(2);
     await change(till.db, dish);
     await billAfter([kitchen, till], dish.orderId);
 
