@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
+import { moveFile } from "#src/host/durableFiles.ts";
 import { emptyState, type ServerState } from "./state.ts";
 
 export function loadState(file: string | undefined): ServerState {
@@ -12,5 +13,5 @@ export function saveState(file: string, state: ServerState): void {
   const draft = `${file}.tmp`;
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(draft, JSON.stringify(state), { mode: 0o600 });
-  renameSync(draft, file);
+  moveFile(draft, file);
 }

@@ -8,7 +8,10 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { isMissingFileError } from "./errors.ts";
+import { codeOf, isMissingFileError } from "./errors.ts";
+
+const HELD_LIMIT_MS = 1000;
+const HELD_CODES = ["EPERM", "EBUSY"];
 
 /** After a power cut the file holds either its old or its new content, never a part. Owner-only. */
 export function writeSecretFile(file: string, content: string | Uint8Array): void {
@@ -17,7 +20,20 @@ export function writeSecretFile(file: string, content: string | Uint8Array): voi
   rmSync(temporary, { force: true });
   writeFileSync(temporary, content, { mode: 0o600 });
   flushToDisk(temporary);
-  renameSync(temporary, file);
+  moveFile(temporary, file);
+}
+
+/** Windows refuses to rename a file while a virus scanner reads it, which takes a moment. */
+export function moveFile(from: string, to: string): void {
+  const deadline = Date.now() + HELD_LIMIT_MS;
+  for (;;) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      if (!HELD_CODES.includes(codeOf(error) ?? "") || Date.now() > deadline) throw error;
+    }
+  }
 }
 
 export function copyDurable(from: string, to: string): void {

@@ -1,5 +1,5 @@
-import { renameSync, rmSync } from "node:fs";
-import { fileSize } from "../durableFiles.ts";
+import { rmSync } from "node:fs";
+import { fileSize, moveFile } from "../durableFiles.ts";
 
 export const BAK_SUFFIX = ".pre-encryption.bak";
 export const WORK_SUFFIX = ".encrypting";
@@ -13,7 +13,7 @@ export function asidePath(file: string, stamp: number): string {
 /** A database that has to make room is never deleted: support may still get something out of it. */
 export function moveAside(file: string, aside: string): void {
   for (const suffix of ["", ...SIDE_FILES]) {
-    if (fileSize(file + suffix) !== null) renameSync(file + suffix, aside + suffix);
+    if (fileSize(file + suffix) !== null) moveFile(file + suffix, aside + suffix);
   }
 }
 

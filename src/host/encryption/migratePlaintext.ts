@@ -1,6 +1,5 @@
-import { renameSync } from "node:fs";
 import { applyKey, withConnection } from "../database/connection.ts";
-import { copyDurable } from "../durableFiles.ts";
+import { copyDurable, moveFile } from "../durableFiles.ts";
 import {
   BAK_SUFFIX,
   hasNonEmptyWal,
@@ -36,7 +35,7 @@ export function migratePlaintext(file: string, keyHex: string, hooks: MigrationH
   removeFiles(work, ["-wal", "-shm"]);
   // The plain database's empty side files must not accompany the encrypted one.
   removeFiles(file, SIDE_FILES);
-  renameSync(work, file);
+  moveFile(work, file);
   hooks.afterSwap?.();
 }
 

@@ -68,7 +68,7 @@ function interceptFileSteps(mayRun: (path: string) => boolean): () => void {
       const real = fs[step] as (...args: unknown[]) => never;
       return vi.spyOn(fs, step).mockImplementation((...args: unknown[]) => {
         if (mayRun(String(args[0]))) return real(...args);
-        throw Object.assign(new Error("archivo ocupado"), { code: "EBUSY" });
+        throw Object.assign(new Error("error de disco"), { code: "EIO" });
       });
     },
   );
@@ -141,7 +141,7 @@ describe("a plain database", () => {
       (path) => !(path.endsWith(".restoring") && !fs.existsSync(data.path("pos.db"))),
     );
     await expect(data.start({ hooks: { afterSwap: powerCut } })).rejects.toThrow(
-      "No se pudo abrir ni restaurar la base local: archivo ocupado",
+      "No se pudo abrir ni restaurar la base local: error de disco",
     );
     restore();
     expect(await data.start()).toEqual({ encrypted: true, sales: SALES });

@@ -1,6 +1,6 @@
-import { existsSync, renameSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { basename } from "node:path";
-import { copyDurable } from "../durableFiles.ts";
+import { copyDurable, moveFile } from "../durableFiles.ts";
 import { asidePath, BAK_SUFFIX, moveAside, removeWithSides, STAGE_SUFFIX } from "./databaseFiles.ts";
 import type { DbLog } from "./dbLog.ts";
 import { bakState } from "./fileStates.ts";
@@ -16,5 +16,5 @@ export function restoreFromBak(file: string, stamp: number, log: DbLog): void {
   const stage = file + STAGE_SUFFIX;
   removeWithSides(stage);
   copyDurable(file + BAK_SUFFIX, stage);
-  renameSync(stage, file);
+  moveFile(stage, file);
 }
