@@ -89,6 +89,22 @@ describe.each([false, true])("with a kitchen that hears of a change late (plain 
     expect([order.status, ...lines.map(({ status }) => status)]).toEqual(["paid", "served", "served"]);
   });
 
+  test.each(["till", "kitchen"])(
+    "a takeout that is paid as a cook begins it stays begun (%s first)",
+    async (first) => {
+      const { server, one: till, other: kitchen, orderId, ticketId } = await shareBillOn(plain, "takeout");
+      const pass = await pairDevice(server, "device_c");
+      await updateKitchenTicketStatus(kitchen.db, ticketId, "cooking");
+      await registerOrderPayment(till.db, { orderId, method: "cash", ...BY_MANAGER });
+      const devices = first === "till" ? [till, kitchen] : [kitchen, till];
+      for (const { push } of devices) await push();
+      await settle(pass, ...devices);
+      for (const { db } of [pass, ...devices]) {
+        expect((await loadKdsDashboard(db)).tickets).toMatchObject([{ status: "cooking" }]);
+      }
+    },
+  );
+
   test("a combo holds as many of a dish as it includes, however often it travels", async () => {
     const { waiter, kitchen } = await openBill();
     const threeTacos = demoId("option", "Combo taquero Tacos al pastor");

@@ -6,6 +6,7 @@ import type { OrderLineStatus } from "#src/store/rules/orderVocabulary.ts";
 import { createRestoreId, readObjects, readText } from "../../rules/payloadFields.ts";
 import {
   optionalText,
+  orKept,
   orOccurredAt,
   required,
   requiredText,
@@ -41,7 +42,7 @@ const KITCHEN_TICKET: RowShape = {
     preparation_area_id: optionalText,
     preparation_area_name: optionalText,
     expected_ready_at: optionalText,
-    started_at: optionalText,
+    started_at: orKept(textOrNull, null),
     ready_at: optionalText,
     served_at: optionalText,
     recalled_at: optionalText,
@@ -70,7 +71,15 @@ export async function restoreKitchenTicketRecord(
   tx: LocalTransaction,
   record: MaterializedRecord,
 ): Promise<RestoreOutcome> {
-  const outcome = await restoreRow(tx, KITCHEN_TICKET, branchPayload(record), record);
+  const ticket = branchPayload(record);
+  const outcome = await restoreRow(tx, KITCHEN_TICKET, ticket, record);
+  // Whoever charged or served the order may not have heard that its cook had begun.
+  const startedAt = textOrNull(ticket.startedAt);
+  await tx.runAsync(
+    `UPDATE kitchen_tickets SET started_at = COALESCE(started_at, ?), sync_status = 'pending'
+     WHERE id = ? AND started_at IS NOT ?`,
+    [startedAt, readText(ticket.id), startedAt],
+  );
   await markIfUnreconciled(tx, record.payload.orderId);
   return outcome;
 }
