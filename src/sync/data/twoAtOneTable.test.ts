@@ -24,9 +24,11 @@ import { updateOrderGuestCount, updateOrderLineQuantity } from "#src/orders/data
 import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
 import { moveOrderToTable } from "#src/orders/data/tables/moveOrder.ts";
 import { transferOrderToWaiter } from "#src/orders/data/tables/transferOrder.ts";
+import { KITCHEN_PULL } from "#src/orders/screens/kitchen/kdsRealtime.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { selectValue } from "#src/store/database/sql.ts";
 import { resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
+import { pullMaterializedRecords } from "./materializedPull.ts";
 import { loadPendingSyncOutboxEvents } from "./outbox/outboxTable.ts";
 import { preparePendingOperationSyncEvents } from "./outbox/prepareOutbox.ts";
 import { pushBatch } from "./pushBatch.ts";
@@ -592,6 +594,25 @@ describe.for([
     await settle(one, other);
     for (const { db } of [one, other]) {
       expect((await orderDetails(db, orderId)).order).toMatchObject({ status, total });
+    }
+  });
+
+  test("a discounted bill keeps its price while a pull brings what a colleague did to it", async () => {
+    const { one: till, other: waiter, orderId } = await shareBillOn(plain);
+    const price = () => selectValue(till.db, "SELECT total FROM orders WHERE id = ?", orderId);
+    await discount(500)(till.db, orderId);
+    expect(await price()).toBe(17_500);
+    const sendPastor: Act = (db) => sendOrder(db, { orderId }, PASTOR);
+    for (const [act, total] of [
+      [guests, 17_500],
+      [markOrderServed, 17_500],
+      [sendPastor, 26_000],
+    ] as const) {
+      await act(waiter.db, orderId);
+      await waiter.push();
+      // The kitchen display's pull leaves the adding up to the next run.
+      await pullMaterializedRecords(till.db, till.session, KITCHEN_PULL);
+      expect(await price()).toBe(total);
     }
   });
 

@@ -1,5 +1,8 @@
 import { reserveOrderFolio } from "#src/orders/data/orderFolioReservation.ts";
 import { refreshTableStatus } from "#src/orders/data/tables/tableStatus.ts";
+import { calculateOrderTotals } from "#src/orders/rules/orderTotals.ts";
+import { mapOrderLineRows, readOrderDiscount } from "#src/orders/rules/posRowMappers.ts";
+import type { OrderAdjustmentRow, OrderLineRow } from "#src/orders/rules/posRows.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { OPEN_ORDER_STATUSES } from "#src/store/rules/orderVocabulary.ts";
 import { readText } from "../../rules/payloadFields.ts";
@@ -95,12 +98,27 @@ export async function restoreOrderRecord(
   await writeMergedParts(tx, orderId, merged, { held, listed });
   // What a merged order keeps goes to its receiver, which is pushed instead.
   const isAhead = !values.merged_into_order_id && !holdsNoMore(merged, theirs);
-  const row = { ...order, values: { ...merged.order, sync_status: isAhead ? "pending" : "synced" } };
+  const figures = isAhead && isOpen(merged.order) && !mine.order.source ? figuresOf(merged) : {};
+  const row = {
+    ...order,
+    values: { ...merged.order, ...figures, sync_status: isAhead ? "pending" : "synced" },
+  };
   await saveRow(tx, ORDER, await withFolio(tx, row));
   await markIfUnreconciled(tx, orderId);
   await refreshTableStatus(tx, ...tablesAffectedBy(row));
   if (!staysClosed) await rebuildKitchenTicketsFromLines(tx, payload, context);
   return outcomeOf(listed.isComplete);
+}
+
+/** The record's price is that of its own copy, and the bill may be charged before the pull's end adds it up. */
+function figuresOf({ order, lines, adjustments }: OrderCopy): RowValues {
+  const discounts = adjustments as OrderAdjustmentRow[];
+  const { subtotal, total } = calculateOrderTotals(
+    mapOrderLineRows(lines as OrderLineRow[], [], discounts),
+    Number(order.tip),
+    { orderDiscountAmount: readOrderDiscount(discounts).amount },
+  );
+  return { subtotal, total };
 }
 
 /**
