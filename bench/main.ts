@@ -2,7 +2,6 @@
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { cpus, loadavg, tmpdir } from "node:os";
 import { join } from "node:path";
-import { parseArgs } from "node:util";
 import { chromium } from "@playwright/test";
 import { findChromium } from "#dev/chromium.ts";
 import { DEMO } from "#dev/demo/demoRestaurant.ts";
@@ -40,9 +39,11 @@ type Plan = typeof FULL_RUN;
 // The stand-in server and the hosts must keep the same days as the pages.
 process.env.TZ = "America/Mexico_City";
 
-const { values: options } = parseArgs({ options: { quick: { type: "boolean" } } });
+const [size = "full"] = process.argv.slice(2);
+const plan = { full: FULL_RUN, quick: QUICK_RUN }[size];
+if (!plan) throw new Error(`Use "npm run bench" or "npm run bench quick".`);
 await using cleanUp = new AsyncDisposableStack();
-const results = await measureEverything(await openWorkbench(), options.quick ? QUICK_RUN : FULL_RUN);
+const results = await measureEverything(await openWorkbench(), plan);
 await writeFile(join(import.meta.dirname, "results.json"), `${JSON.stringify(results, null, 2)}\n`);
 
 async function openWorkbench(): Promise<Workbench> {

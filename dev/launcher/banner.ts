@@ -18,7 +18,7 @@ export function banner(device: string, openUrl: string, admission: Admission): s
     "  PINs",
     ...staff,
     "",
-    "  Another device: npm start -- --device cocina    Start afresh: npm start -- --reset    Stop: Ctrl+C",
+    "  Another device: npm start cocina    Stop: Ctrl+C    Start afresh: stop, and delete .tolmar",
     "",
   ].join("\n");
 }

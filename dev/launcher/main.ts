@@ -1,28 +1,19 @@
 // `npm start` and `npm run dev`: the demo restaurant and one of its devices, in the browser shell.
-import { rm } from "node:fs/promises";
-import { parseArgs } from "node:util";
 import { startHostProcess } from "../shell/hostProcess.ts";
 import { banner } from "./banner.ts";
 import { askRunningDesk } from "./desk.ts";
-import { deviceFolder, INSTALL_PATH, STATE_FOLDER } from "./folders.ts";
+import { deviceFolder, INSTALL_PATH } from "./folders.ts";
 import { openWindow } from "./openWindow.ts";
 import { startRestaurant } from "./restaurant.ts";
 
-const { device, reset, hot } = parseArgs({
-  options: {
-    device: { type: "string", default: "caja" },
-    reset: { type: "boolean", default: false },
-    hot: { type: "boolean", default: false },
-  },
-}).values;
+const [device = "caja", ...others] = process.argv.slice(2).filter((word) => word !== "--hot");
+if (others.length > 0 || !/^\w[\w-]*$/.test(device))
+  fail(
+    'Use "npm start", or "npm start cocina" for another device. To start afresh, delete the folder .tolmar.',
+  );
 
-if (!/^[\w-]+$/.test(device)) fail("A device's name may hold only letters, digits, _ and -.");
-
-const running = await askRunningDesk();
-if (reset && running) fail("Tolmar is running: stop it before starting afresh.");
-if (reset) await rm(STATE_FOLDER, { recursive: true, force: true });
-
-const admission = running ?? (await startRestaurant({ hot }));
+const hot = process.argv.includes("--hot");
+const admission = (await askRunningDesk()) ?? (await startRestaurant({ hot }));
 const folder = deviceFolder(device);
 const host = await startHostProcess({
   installPath: INSTALL_PATH,
@@ -32,7 +23,7 @@ const host = await startHostProcess({
   sourcesUrl: admission.sourcesUrl,
 });
 if (!host)
-  fail(`The device "${device}" did not start. If it is running already, name another with --device.`);
+  fail(`The device "${device}" did not start. If it is running already, name another: npm start cocina`);
 
 console.log(banner(device, host.openUrl, admission));
 openWindow(host.openUrl, folder);
