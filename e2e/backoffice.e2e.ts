@@ -381,6 +381,10 @@ test("with the server failing, the sync screen shows what failed and exports no 
 
   const message = "Falla para lupita@example.mx con Bearer abc.123";
   server.faults.fail(/\/v1\/sync\//, { message, times: Infinity });
+  // Sync may run at any moment, and would replace the failure before the export is read.
+  await device.sql(
+    "CREATE TRIGGER keep_failed BEFORE UPDATE ON sync_outbox WHEN old.status = 'error' BEGIN SELECT RAISE(IGNORE); END",
+  );
   await device.sql("UPDATE gift_cards SET current_balance = 100, sync_status = 'pending' RETURNING id");
   await press(page, "Reintentar sincronización");
   await expect(page.getByRole("alert")).toHaveText(message);
@@ -400,6 +404,7 @@ test("with the server failing, the sync screen shows what failed and exports no 
     backend: { status: "error", error },
   });
 
+  await device.sql("DROP TRIGGER keep_failed");
   await press(page, "Reintentar sincronización");
   await expect(page.getByRole("alert")).toHaveText("Revisa la conexión a internet.");
   await expect(problems).toContainText(/gift_card.*Revisa la conexión a internet\./);

@@ -287,7 +287,8 @@ test("a corte is signed against the cash that other devices have taken meanwhile
 }) => {
   const { page } = device;
   const bar = await restaurant.startDevice("barra");
-  const sales = () => device.sql("SELECT id FROM cash_movements");
+  // Another till's payment and its cash may arrive one after the other.
+  const received = () => device.sql("SELECT id FROM payments UNION ALL SELECT id FROM cash_movements");
   await signInAs(device, server, "cashier");
   await openShift(page, "1000");
   await signInAs(bar, server, "cashier");
@@ -306,7 +307,7 @@ test("a corte is signed against the cash that other devices have taken meanwhile
 
   await payAndLeave(bar.page);
   await bar.goOnline();
-  await expect.poll(sales, WITHIN_A_RUN).toHaveLength(2);
+  await expect.poll(received, WITHIN_A_RUN).toHaveLength(4);
   await press(page, "Cerrar corte");
   await expectText(page, "El efectivo esperado cambió: ahora es $1,330. Revisa el conteo y vuelve a cerrar.");
   await expect(figure(page, "Faltante")).toHaveText("$-165");

@@ -165,6 +165,8 @@ test("an order that comes in with another one's next step brings no button under
     device.sql("UPDATE orders SET status = ? WHERE folio = ?", status, folio);
   await signInAs(device, server, "cashier");
   await openShift(page, "1000");
+  // What the server knows of these orders would come back with a pull, over the states set here.
+  server.faults.fail("POST /v1/sync/events", { times: Infinity });
   for (const _ of "1234") {
     await pedidos.startTakeout();
     await order.add("Guacamole");
