@@ -41,7 +41,10 @@ process.env.TZ = "America/Mexico_City";
 
 const [size = "full"] = process.argv.slice(2);
 const plan = { full: FULL_RUN, quick: QUICK_RUN }[size];
-if (!plan) throw new Error(`Use "npm run bench" or "npm run bench quick".`);
+if (!plan) {
+  console.error('Use "npm run bench" or "npm run bench quick".');
+  process.exit(1);
+}
 await using cleanUp = new AsyncDisposableStack();
 const results = await measureEverything(await openWorkbench(), plan);
 await writeFile(join(import.meta.dirname, "results.json"), `${JSON.stringify(results, null, 2)}\n`);

@@ -23,7 +23,9 @@ const host = await startHostProcess({
   sourcesUrl: admission.sourcesUrl,
 });
 if (!host)
-  fail(`The device "${device}" did not start. If it is running already, name another: npm start cocina`);
+  fail(
+    `The device "${device}" did not start. If it is running already, name another, such as: npm start barra`,
+  );
 
 console.log(banner(device, host.openUrl, admission));
 openWindow(host.openUrl, folder);
