@@ -5,12 +5,14 @@ import {
   openSync,
   renameSync,
   rmSync,
+  statfsSync,
   statSync,
   writeFileSync,
 } from "node:fs";
 import { codeOf, isMissingFileError } from "./errors.ts";
 
 const HELD_LIMIT_MS = 1000;
+const FULL_BELOW_BYTES = 1024 * 1024;
 const HELD_CODES = ["EPERM", "EBUSY"];
 
 /** After a power cut the file holds either its old or its new content, never a part. Owner-only. */
@@ -58,5 +60,15 @@ export function fileSize(file: string): number | null {
   } catch (error) {
     if (isMissingFileError(error)) return null;
     throw error;
+  }
+}
+
+/** Whether the folder's disk has no room for the database to work, which its engine reports as any I/O error. */
+export function isDiskFull(folder: string): boolean {
+  try {
+    const { bavail, bsize } = statfsSync(folder);
+    return bavail * bsize < FULL_BELOW_BYTES;
+  } catch {
+    return false;
   }
 }

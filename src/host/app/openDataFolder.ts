@@ -34,9 +34,9 @@ export function openDataFolder(host: Host): DesktopDatabase | null {
   }
 }
 
-export function reportStartupFailure({ shell, build }: Host, error: unknown): void {
+export function reportStartupFailure({ shell, build, dataFolder }: Host, error: unknown): void {
   console.error("[tolmar] no se pudo abrir la base local:", error);
-  const text = startupErrorMessage(error);
+  const text = startupErrorMessage(error, dataFolder);
   if (text) shell.dialogs.showErrorBlocking(build.productName, text);
 }
 

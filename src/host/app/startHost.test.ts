@@ -1,6 +1,7 @@
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import fs, { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { lastCall } from "#dev/testing/fakeShell.ts";
 import { temporaryFolder } from "#dev/testing/temporaryFolder.ts";
 import { startTestHost } from "#dev/testing/testHost.ts";
@@ -65,6 +66,17 @@ describe("starting", () => {
     );
     expect(shell.lifecycle.quit).toHaveBeenCalled();
     expect(shell.createWindow).not.toHaveBeenCalled();
+  });
+
+  it("says so when it can't open the database on a full disk", () => {
+    const spy = vi.spyOn(fs, "statfsSync").mockReturnValue({ bavail: 10, bsize: 4096 } as fs.StatsFs);
+    syncBuiltinESMExports();
+    onTestFinished(() => {
+      spy.mockRestore();
+      syncBuiltinESMExports();
+    });
+    const { shell } = startTestHost({ folder: computerWith((path) => mkdirSync(path("dazirero.db"))) });
+    expect(lastCall(shell.dialogs.showErrorBlocking)[1]).toContain("el disco de este equipo está lleno.");
   });
 
   it("starts on a new database only on the second button of the warning", () => {

@@ -1,3 +1,5 @@
+import { isDiskFull } from "../durableFiles.ts";
+
 type DbStartupCode = "NO_SECURE_STORAGE" | "KEY_UNREADABLE" | "OPEN_FAILED" | "QUARANTINE_DECLINED";
 
 export class DbStartupError extends Error {
@@ -10,7 +12,7 @@ export class DbStartupError extends Error {
   }
 }
 
-const BOX_PARAGRAPHS: Record<DbStartupCode, [string, string] | null> = {
+const BOX_PARAGRAPHS: Record<DbStartupCode | "DISK_FULL", [string, string] | null> = {
   QUARANTINE_DECLINED: null,
   NO_SECURE_STORAGE: [
     "No se puede proteger la base de datos local porque el cifrado de Windows (DPAPI) no esta disponible para este usuario.",
@@ -20,6 +22,10 @@ const BOX_PARAGRAPHS: Record<DbStartupCode, [string, string] | null> = {
     "No se pudo leer la llave de cifrado de la base de datos de este equipo con este usuario de Windows. No se modifico nada.",
     "Inicia sesion con el usuario de Windows con el que se instalo Tolmar. Si el problema continua, contacta a soporte antes de hacer cualquier otra cosa.",
   ],
+  DISK_FULL: [
+    "No se pudo abrir la base de datos local porque el disco de este equipo está lleno.",
+    "Libera espacio y abre Tolmar de nuevo. Tus ventas siguen guardadas.",
+  ],
   OPEN_FAILED: [
     "No se pudo abrir la base de datos local.",
     "Cierra Tolmar y vuelve a abrirlo. Si el problema continua, contacta a soporte.",
@@ -27,9 +33,12 @@ const BOX_PARAGRAPHS: Record<DbStartupCode, [string, string] | null> = {
 };
 
 /** The text of the error box; none when the person chose to quit. */
-export function startupErrorMessage(error: unknown): string | null {
+export function startupErrorMessage(error: unknown, dataFolder: string): string | null {
   const code = error instanceof DbStartupError ? error.code : "OPEN_FAILED";
-  return BOX_PARAGRAPHS[code]?.join("\n\n") ?? null;
+  return (
+    BOX_PARAGRAPHS[code === "OPEN_FAILED" && isDiskFull(dataFolder) ? "DISK_FULL" : code]?.join("\n\n") ??
+    null
+  );
 }
 
 export function quarantineMessage(asideName: string): string {
