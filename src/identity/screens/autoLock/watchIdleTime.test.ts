@@ -55,9 +55,9 @@ test("setting the PC's clock neither locks nor spares anybody", () => {
   expect(getCurrentLocalSession()).toBeNull();
 });
 
-test("a window that comes back after a sleep locks at once", () => {
+test.for(["focus", "pointerdown"])("a window that comes back after a sleep locks at once (%s)", (event) => {
   signInAs("manager");
   vi.spyOn(performance, "now").mockReturnValue(performance.now() + 10 * MINUTE_MS);
-  window.dispatchEvent(new Event("focus"));
+  window.dispatchEvent(new Event(event));
   expect(getCurrentLocalSession()).toBeNull();
 });

@@ -26,12 +26,18 @@ export function watchIdleTime(): () => void {
     }
   };
 
+  // The first press after the computer slept may come before any timer, and must not pass for activity.
+  const press = () => {
+    check();
+    restartClock();
+  };
+
   // Captured at the window, so that presses in sheets and on disabled controls are seen too.
-  window.addEventListener("pointerdown", restartClock, { capture: true });
+  window.addEventListener("pointerdown", press, { capture: true });
   const timer = setInterval(check, CHECK_INTERVAL_MS);
   const unsubscribe = subscribeToForeground(check);
   return () => {
-    window.removeEventListener("pointerdown", restartClock, { capture: true });
+    window.removeEventListener("pointerdown", press, { capture: true });
     clearInterval(timer);
     unsubscribe();
   };
