@@ -73,6 +73,8 @@ export async function submitRestaurant(onboarding: Onboarding): Promise<void> {
       tableCount: draft.tableCount,
       tcAcceptedAt: draft.termsAcceptedAt ?? nowIso(),
     });
+    // Whoever went back may be selling again by now, and pairing empties the device.
+    if (onboarding.hasLeft()) return;
     if (result.ok) {
       const owner = { accessToken: result.session.accessToken, branchId: result.branch.id };
       update({ owner, password: "" });

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { dismissKeyboard } from "#src/ui/dismissKeyboard.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useHasLeft } from "#src/ui/hooks/useHasLeft.ts";
 import { useInterval } from "#src/ui/hooks/useInterval.ts";
 import { goBackOr, router } from "#src/ui/navigation/router.ts";
 import { useBackGuard } from "#src/ui/navigation/screenHooks.ts";
@@ -51,6 +52,7 @@ export type Onboarding = ReturnType<typeof useOnboarding>;
 export function useOnboarding() {
   const [draft, setDraft] = useState(EMPTY_DRAFT);
   const { busy, error, setError, run } = useAction();
+  const hasLeft = useHasLeft();
 
   const countDown = () =>
     setDraft((last) => ({ ...last, resendWaitSeconds: Math.max(0, last.resendWaitSeconds - 1) }));
@@ -70,6 +72,7 @@ export function useOnboarding() {
   return {
     draft,
     busy,
+    hasLeft,
     error,
     setError,
     update,

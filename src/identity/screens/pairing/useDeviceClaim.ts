@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { getDarvoApiBaseUrl } from "#src/store/api/baseUrl.ts";
 import { dismissKeyboard } from "#src/ui/dismissKeyboard.ts";
 import { useAction } from "#src/ui/hooks/useAction.ts";
+import { useHasLeft } from "#src/ui/hooks/useHasLeft.ts";
 import { router } from "#src/ui/navigation/router.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { normalizePairingCode, PAIRING_CODE_LENGTH, readPairingQr } from "../../rules/setup/pairingCode.ts";
@@ -13,13 +14,7 @@ export function useDeviceClaim() {
   const pairing = useAction();
   const [code, setCode] = useState("");
   const [scanning, setScanning] = useState(false);
-  const hasLeft = useRef(false);
-  useEffect(() => {
-    hasLeft.current = false;
-    return () => {
-      hasLeft.current = true;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   async function pair(pairingCode: string): Promise<void> {
     dismissKeyboard();
@@ -30,7 +25,7 @@ export function useDeviceClaim() {
       throw new Error(result.message);
     }
     // Whoever went back may be selling again by now, and pairing empties the device.
-    if (hasLeft.current) return;
+    if (hasLeft()) return;
     const { pullFailed } = await finalizeDevicePairing({ apiBaseUrl, ...result });
     router.replace("/");
     if (pullFailed) {
