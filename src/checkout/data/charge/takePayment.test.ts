@@ -4,6 +4,7 @@ import { cardTerminals } from "#dev/server/routes/cardTerminals.ts";
 import { captureConsole } from "#dev/testing/captureConsole.ts";
 import { pairDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { expectRefusal, orderDetails, rowsOf, takeOrder } from "#dev/testing/testOrders.ts";
+import { installTestPage } from "#dev/testing/testPage.ts";
 import { createChargingRestaurant, pay, seedGiftCard, serveTable } from "#dev/testing/testPayments.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { loadClosedTableOrderSummaries } from "#src/orders/data/lists/closedOrders.ts";
@@ -235,6 +236,31 @@ test("a card that is still unanswered is not charged twice, and undoes no paymen
   await settle(device);
   expect(await loadOrderRow(db, orderId)).toMatchObject({ status: "paid", closed_at: expect.any(String) });
 });
+
+test.for([
+  ["is silent", "told", (faults: Faults) => faults.holdReply(CLIP_CHARGE)],
+  ["is cut off", "told", (faults: Faults) => faults.loseReply(CLIP_CHARGE)],
+  ["has refused", "not told", (faults: Faults) => faults.fail(CLIP_CHARGE, { status: 409 })],
+] as const)(
+  "when Tolmar ends while the terminal %s, whoever charges the bill next is %s to look there",
+  async ([, verdict, breakIt]) => {
+    const { server, db, sell } = await startTill();
+    installTestPage(db);
+    const orderId = await sell();
+    const hold = breakIt(server.faults);
+    const cutOff = takePayment(db, await prepare(db, orderId, CLIP), CASHIER).catch(() => {});
+    await (hold ? hold.reached : cutOff);
+
+    vi.resetModules();
+    const restarted = await import("./takePayment.ts");
+    const inCash = await prepare(db, orderId);
+    const charge = () => restarted.takePayment(db, inCash, CASHIER);
+    if (verdict === "told") {
+      await expectRefusal(db, charge, expect.stringMatching(/^La terminal pudo haber cobrado. Revísala/));
+    }
+    expect(await charge()).toMatchObject({ method: "cash", status: "paid" });
+  },
+);
 
 test.for(["waits", "paysAtOnce"] as const)(
   "a guest's card whose answer came behind the screen is shown before it is charged again (%s)",

@@ -15,7 +15,7 @@ import { loadOpenCashRegisterId } from "../cash/cashGate.ts";
 import { loadStaleShiftGate } from "../cash/staleShifts.ts";
 import { requireRedeemableGiftCard } from "../payments/giftCardPayments.ts";
 import { registerOrderPayment } from "../payments/registerPayment.ts";
-import { chargeOnTerminal, storeCharge } from "../terminals/chargeOnTerminal.ts";
+import { assertNoInterruptedCharge, chargeOnTerminal, storeCharge } from "../terminals/chargeOnTerminal.ts";
 import { findUnrecordedCharge } from "../terminals/unrecordedCharges.ts";
 
 /** What a silent line may cost the cashier. The answer still counts for the next press. */
@@ -60,6 +60,7 @@ export async function takePayment(
   const orderId = payment.bill.order.id;
   const earlier = await findUnrecordedCharge(orderId);
   if (earlier) return { ...(await storeCharge(db, earlier, authorizedByUserId)), isEarlierCharge: true };
+  await assertNoInterruptedCharge(payment);
   if (method === "integrated_card") return chargeOnTerminal(db, payment, authorizedByUserId);
   const result = await registerOrderPayment(db, {
     orderId,

@@ -20,7 +20,13 @@ import {
   terminalPaymentDescription,
 } from "../../rules/terminalCharges.ts";
 import { recordTerminalCharge } from "../payments/registerPayment.ts";
-import { findUnrecordedCharge, forgetUnrecordedCharge, keepUnrecordedCharge } from "./unrecordedCharges.ts";
+import {
+  findUnrecordedCharge,
+  forgetUnrecordedCharge,
+  keepAskedTerminal,
+  keepUnrecordedCharge,
+  takeInterruptedTerminal,
+} from "./unrecordedCharges.ts";
 
 const MAYBE_CHARGED =
   "La terminal pudo haber cobrado. Revísala antes de intentar otra vez; si cobró, registra el pago como Terminal externa.";
@@ -48,6 +54,12 @@ export async function chargeOnTerminal(
   const charge = await sendToTerminal(payment).finally(() => unanswered.delete(orderId));
   await keepUnrecordedCharge(charge);
   return storeCharge(db, charge, authorizedByUserId);
+}
+
+/** After a power cut the bill looks as if no card had been tried, so whoever charges it next is told once. */
+export async function assertNoInterruptedCharge({ bill }: PaymentAction): Promise<void> {
+  const terminalId = await takeInterruptedTerminal(bill.order.id);
+  if (terminalId) throw new MaybeChargedError(adviceFor(bill, terminalId));
 }
 
 /** Stores, as pending, a charge that a failure or a restart left unrecorded. The status poll does the rest. */
@@ -91,13 +103,14 @@ export async function storeCharge(
 async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
   const { bill, integratedTerminal: terminal, amount, tipAmount, lineIds } = payment;
   if (!terminal) throw new Error("Selecciona una terminal integrada.");
-  const { reference, isPaid } = await createCharge(terminal, payment).catch((error: unknown) => {
-    if (error instanceof TerminalRefusalError) throw error;
-    const hasPending = bill.payments.some(
-      (pending) => isPendingIntegratedPayment(pending) && pending.paymentTerminalId === terminal.id,
-    );
-    const advice = hasPending ? MAYBE_CHARGED_AGAIN : MAYBE_CHARGED;
-    throw new MaybeChargedError(`${advice} ${errorMessage(error, "")}`.trim(), { cause: error });
+  await keepAskedTerminal(bill.order.id, terminal.id);
+  const { reference, isPaid } = await createCharge(terminal, payment).catch(async (error: unknown) => {
+    if (error instanceof TerminalRefusalError) {
+      await forgetUnrecordedCharge(bill.order.id);
+      throw error;
+    }
+    const advice = `${adviceFor(bill, terminal.id)} ${errorMessage(error, "")}`;
+    throw new MaybeChargedError(advice.trim(), { cause: error });
   });
   return {
     paymentId: createLocalId("pay"),
@@ -109,6 +122,13 @@ async function sendToTerminal(payment: PaymentAction): Promise<TerminalCharge> {
     externalReference: reference,
     paymentTerminalId: terminal.id,
   };
+}
+
+function adviceFor({ payments }: PaymentAction["bill"], terminalId: string): string {
+  const hasPending = payments.some(
+    (pending) => isPendingIntegratedPayment(pending) && pending.paymentTerminalId === terminalId,
+  );
+  return hasPending ? MAYBE_CHARGED_AGAIN : MAYBE_CHARGED;
 }
 
 async function createCharge(

@@ -5,7 +5,7 @@ import type { TerminalCharge } from "../../rules/terminalCharges.ts";
 // A charge waits here from the terminal's reply until its payment is committed. The database may be the
 // very thing that fails, so it waits in the secure store, a file of its own, and in memory besides.
 
-/** By order. Null hides a copy in the secure store that could not be deleted. */
+/** By order. Null hides what the secure store still has. */
 const inMemory = new Map<string, TerminalCharge | null>();
 
 const keyOf = (orderId: string) => `tolmar.unrecordedCharge.${orderId}`;
@@ -24,8 +24,28 @@ const terminalCharge: read.Reader<TerminalCharge> = read.record({
 export async function findUnrecordedCharge(orderId: string): Promise<TerminalCharge | null> {
   const known = inMemory.get(orderId);
   if (known !== undefined) return known;
-  const stored = await getSecret(keyOf(orderId)).catch(() => null);
-  return read.attempt(terminalCharge, read.parseJson(stored));
+  return read.attempt(terminalCharge, await readStored(orderId));
+}
+
+async function readStored(orderId: string): Promise<unknown> {
+  return read.parseJson(await getSecret(keyOf(orderId)).catch(() => null));
+}
+
+/**
+ * Until the terminal answers, its id waits in the charge's place, for the next start alone. It stays there when the
+ * request fails, because all of them do in a page that is being closed.
+ */
+export async function keepAskedTerminal(orderId: string, terminalId: string): Promise<void> {
+  inMemory.set(orderId, null);
+  await setSecret(keyOf(orderId), JSON.stringify(terminalId)).catch(() => {});
+}
+
+/** The terminal whose answer never reached the page that asked it. Given once. */
+export async function takeInterruptedTerminal(orderId: string): Promise<string | null> {
+  if (inMemory.has(orderId)) return null;
+  const terminalId = read.attempt(read.nonEmptyText, await readStored(orderId));
+  if (terminalId) await forgetUnrecordedCharge(orderId);
+  return terminalId;
 }
 
 /** Never rejects: nothing may come between a charged card and the attempt to store its payment. */
