@@ -4,7 +4,7 @@ import { OWN_CASH_REGISTER_KEY } from "../database/schemaMeta.ts";
 import { insertRow, selectValue } from "../database/sql.ts";
 import { STANDBY_DEVICE } from "../rules/standbyDevice.ts";
 import { DEFAULT_AREA_NAME } from "../rules/workspace.ts";
-import { oldestLiveBranchId } from "../workspace/deviceSettings.ts";
+import { loadOperatingBranchId, oldestLiveBranchId } from "../workspace/deviceSettings.ts";
 
 interface Branch {
   id: string;
@@ -129,8 +129,8 @@ export async function backfillOwnCashRegister(db: SqlHandle): Promise<void> {
   await db.runAsync(
     `INSERT OR IGNORE INTO schema_meta (key, value)
      SELECT ?, metadata_json ->> 'cashRegisterId' FROM audit_events
-     WHERE entity_type = 'cash_shift' AND action = 'cash.shift.opened'
+     WHERE entity_type = 'cash_shift' AND action = 'cash.shift.opened' AND +branch_id = ?
      ORDER BY created_at DESC LIMIT 1`,
-    OWN_CASH_REGISTER_KEY,
+    [OWN_CASH_REGISTER_KEY, await loadOperatingBranchId(db)],
   );
 }

@@ -15,7 +15,9 @@ import { auditTrail, expectRefusal, rowsOf } from "#dev/testing/testOrders.ts";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { rawHandleOf } from "#src/store/database/queue.ts";
+import { deleteSchemaMeta, OWN_CASH_REGISTER_KEY } from "#src/store/database/schemaMeta.ts";
 import { selectValue } from "#src/store/database/sql.ts";
+import { runLocalMigrations } from "#src/store/migration/steps.ts";
 import { clearCurrentLocalSession } from "#src/store/session/localSession.ts";
 import { CashShiftSyncConflictError } from "../../rules/cash/cashRecords.ts";
 import { loadCashAdminState } from "./cashAdminState.ts";
@@ -206,9 +208,14 @@ describe.each([
 test("whoever opens another branch's register here leaves this device its own drawer", async () => {
   const shiftId = await openCashShift(db, { ...MAIN, openingAmount: "1000" });
   await seedShift(db, "newer", march("10 21:00"), { cash_register_id: "register_bar" });
+  setClock(march("10 22:00"));
   const norte = { cashRegisterId: "register_norte", authorizedByUserId: "user_owner" };
   await openCashShift(db, { ...norte, openingAmount: "1000" });
 
+  expect(await requireOpenCashShift(db, BRANCH)).toMatchObject({ cashShiftId: shiftId });
+  // A device that was updated in mid-shift looks for its drawer in what was opened on it.
+  await deleteSchemaMeta(db, OWN_CASH_REGISTER_KEY);
+  await runLocalMigrations(db);
   expect(await requireOpenCashShift(db, BRANCH)).toMatchObject({ cashShiftId: shiftId });
 });
 
