@@ -146,7 +146,8 @@ test("an employee works the cash of his own branches only, whoever authorizes hi
   await withdraw("600", BY_MANAGER);
 });
 
-test("only terminal payments left unconfirmed during the shift hold up its close", async () => {
+test("only terminal payments left unconfirmed during the shift hold up its close, and only on its own day", async () => {
+  await seedShift(db, "yesterday", march("10 03:59"), { cash_register_id: "register_bar" });
   await seedShift(db, "today", march("10 09:00"));
   await seedRows(db, "orders", { id: "order" });
   const pending = { order_id: "order", method: "integrated_card", status: "pending_integrated" };
@@ -161,6 +162,7 @@ test("only terminal payments left unconfirmed during the shift hold up its close
     () => close("today"),
     "Hay 1 cobro(s) con terminal pendientes de confirmar. Resuélvelos en Cobros antes de cerrar.",
   );
+  await close("yesterday");
 
   await db.runAsync("DELETE FROM payments WHERE id = 'during'");
   await close("today");

@@ -9,6 +9,7 @@ import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashShift, CashShiftRolloverResult } from "../../rules/cash/cashRecords.ts";
 import { type CashShiftSummary, calculateCashShiftSummary } from "../../rules/cash/cashSummary.ts";
+import { isShiftFromPreviousBusinessDay } from "../../rules/cash/staleShift.ts";
 import { requireCashActor } from "./cashAccess.ts";
 import { requireRegister } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
@@ -97,7 +98,8 @@ export function closeCashShift(db: LocalDatabase, input: CloseCashShift): Promis
       amount: countedCash,
       branchId: shift.branchId,
     });
-    await assertNoUnconfirmedPayments(tx, shift);
+    // An earlier day's shift keeps everybody at the cash gate, from where no bill can be reached.
+    if (!isShiftFromPreviousBusinessDay(shift.openedAt, now)) await assertNoUnconfirmedPayments(tx, shift);
 
     const note = input.note?.trim() || null;
     const { expectedCash, cashDifference } = await freezeShift(tx, shift, {
