@@ -3,6 +3,8 @@ import { seedRows } from "#dev/testing/seedRows.ts";
 import { BY_CASHIER, BY_MANAGER, createCashRestaurant, march, seedShift } from "#dev/testing/testCash.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { auditTrail, expectRefusal } from "#dev/testing/testOrders.ts";
+import { createPrinter } from "#src/printing/data/printerAdmin.ts";
+import { resolvePrinterForQueuedJob } from "#src/printing/data/printerRouting.ts";
 import { upsertLocalTicketSettings } from "#src/printing/data/ticketSettingsStore.ts";
 import type { PaymentMethod } from "#src/store/rules/orderVocabulary.ts";
 import { openCashDrawerForPayment, openCashDrawerManually, runPostPaymentSteps } from "./cashDrawer.ts";
@@ -47,6 +49,23 @@ test("only cash opens the drawer, only on a device that was switched on, and as 
   expect(send.mock.calls.map(([printer, bytes]) => [printer.id, ...bytes])).toEqual([
     ["printer_cashier", 27, 112, 1, 25, 250],
   ]);
+});
+
+test("a till with a USB printer of its own prints and opens the drawer there, not at another PC's", async () => {
+  await db.runAsync(
+    "UPDATE printers SET connection = 'windows', address = 'EPSON' WHERE station = 'cashier'",
+  );
+  await switchOn();
+  const chosen = async () => {
+    await pay();
+    const printerId = await resolvePrinterForQueuedJob(db, { branchId, type: "customer_ticket" });
+    return [printerId, send.mock.lastCall?.[0].id];
+  };
+  expect(await chosen()).toEqual(["printer_cashier", "printer_cashier"]);
+
+  const usb = { station: "cashier", connection: "windows", address: "POS-80" } as const;
+  await createPrinter(db, { ...usb, id: "own", name: "Caja 2", branchId, ...BY_MANAGER });
+  expect(await chosen()).toEqual(["own", "own"]);
 });
 
 test("a drawer that fails never fails the payment", async () => {

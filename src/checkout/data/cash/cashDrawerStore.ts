@@ -1,6 +1,7 @@
 import { requireAuthorizedActor } from "#src/identity/data/audit.ts";
 import type { Authorized } from "#src/identity/rules/authorization.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { IN_ROUTING_ORDER } from "#src/printing/data/printerRouting.ts";
 import { loadTicketSettingsSources } from "#src/printing/data/ticketSettingsStore.ts";
 import { printerHasUsableAddress, readPrinterConnection } from "#src/printing/rules/printers/printerRules.ts";
 import { resolveTicketSettings } from "#src/printing/rules/ticketSettingsDocuments.ts";
@@ -40,7 +41,7 @@ export async function loadCashierPrinterForBranch(
 ): Promise<CashierPrinter | null> {
   const rows = await db.getAllAsync<Record<keyof CashierPrinter, string>>(
     `SELECT id, name, connection, address FROM printers
-     WHERE branch_id = ? AND station = 'cashier' ORDER BY name COLLATE NOCASE, rowid DESC`,
+     WHERE branch_id = ? AND station = 'cashier' ${IN_ROUTING_ORDER}`,
     branchId,
   );
   const printers = rows.map((row) => ({ ...row, connection: readPrinterConnection(row.connection) }));
