@@ -27,6 +27,19 @@ export interface WaitedForPrinter {
   ids: string[];
 }
 
+/** By order. After a restart nothing holds them, and they print as they are. */
+const heldReceipts = new Set<string>();
+
+/** Any ticket's run prints all that waits for its printer, but not this order's receipt before the task is done. */
+export async function holdingReceipt<Result>(orderId: string, task: () => Promise<Result>): Promise<Result> {
+  heldReceipts.add(orderId);
+  try {
+    return await task();
+  } finally {
+    heldReceipts.delete(orderId);
+  }
+}
+
 interface PrintableJobRow extends PrintJobRow {
   organization_name: string;
   branch_name: string;
@@ -125,5 +138,8 @@ function printableJobs({ types = [], jobId, printerIds }: PrintJobFilter) {
   if (types.length > 0) keep(`job.type ${IN_LIST}`, sqlList(types));
   if (jobId) keep("job.id = ?", jobId);
   if (printerIds) keep(`printer.id ${IN_LIST}`, sqlList(printerIds));
+  if (heldReceipts.size > 0) {
+    keep(`NOT (job.type = 'customer_ticket' AND job.order_id ${IN_LIST})`, sqlList([...heldReceipts]));
+  }
   return { where: conditions.join(" AND "), params };
 }

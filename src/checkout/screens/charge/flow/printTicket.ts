@@ -1,5 +1,6 @@
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { queueCustomerTicketPrint } from "#src/orders/data/printRequests.ts";
+import { holdingReceipt } from "#src/printing/data/nextPrintJob.ts";
 import { type PrintRunOptions, processPendingPrintJobs } from "#src/printing/data/printJobAgent.ts";
 import { offerBluetoothSetupAndRetry } from "#src/printing/screens/bluetooth/bluetoothSetupRetry.ts";
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
@@ -25,7 +26,8 @@ export async function printCustomerTicket(orderId: string): Promise<ChargeNotice
 
 /** Prints the order's waiting ticket, with its self-invoice link when one can be had. Never rejects. */
 export async function printQueuedTicket(db: LocalDatabase, orderId: string): Promise<ChargeNotice> {
-  const selfInvoiceWarning = await attachSelfInvoiceUrlToPaidCustomerTicket({ db, orderId }).then(
+  const askForLink = () => attachSelfInvoiceUrlToPaidCustomerTicket({ db, orderId });
+  const selfInvoiceWarning = await holdingReceipt(orderId, askForLink).then(
     (attached) => (attached ? null : NOT_LINKED),
     () => "Salió sin enlace de autofactura.",
   );
