@@ -279,6 +279,25 @@ describe("correcting a line", () => {
     expect((await orderDetails(db, orderId)).lines).toMatchObject([{ unitPrice: 8000, modifiers: [] }]);
   });
 
+  it("takes another size without the extras that have run out, but no more of the same", async () => {
+    const group = { id: "extras", menu_item_id: "item_soup_small", max_selected: 2, active: 1 };
+    await seedRows(db, "modifier_groups", group);
+    const names = ["Queso", "Aguacate"];
+    const extras = names.map((name) => ({ id: name, modifier_group_id: group.id, name, active: 1 }));
+    await seedRows(db, "modifiers", ...extras);
+    const soups = { menuItemId: "item_soup_small", quantity: 2, modifierIds: names };
+    const { lineId } = await sendOrder(db, {}, soups);
+    const correct = (change: object) => correctOrderLine(db, { ...byManager, lineId, ...change });
+    await db.runAsync("UPDATE modifiers SET active = 0");
+
+    const apart = "Ya no está en el menú: Queso y Aguacate. Agrega aparte el platillo nuevo.";
+    await expectRefusal(db, () => correct({ quantity: 3 }), apart);
+    await correct({ quantity: 1 });
+    expect(await correct({ menuItemId: "item_soup_large" })).toMatchObject({
+      summary: "Sopa chica -> Sopa grande | - Queso, Aguacate",
+    });
+  });
+
   it("never takes a sent dish off its ticket, wherever the menu now makes it", async () => {
     const { lineId } = await sendOrder(db, {}, "item_soup_small");
     const toLarge = { ...byManager, lineId, menuItemId: "item_soup_large" };

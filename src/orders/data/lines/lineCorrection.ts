@@ -3,7 +3,7 @@ import { assertSensitiveActionAuthorized } from "#src/identity/rules/sensitiveAc
 import { nowIso } from "#src/lib/dates.ts";
 import { createLocalId } from "#src/lib/ids.ts";
 import { MXN } from "#src/lib/money.ts";
-import { requiredText } from "#src/lib/text.ts";
+import { joinNames, requiredText } from "#src/lib/text.ts";
 import { wholeUnits } from "#src/lib/wholeUnits.ts";
 import type { LocalDatabase, LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { updateById } from "#src/store/database/sql.ts";
@@ -31,6 +31,7 @@ import {
 } from "./lineSnapshots.ts";
 import {
   findSellableItem,
+  loadOfferedModifierGroups,
   type MenuModifier,
   requireSellableItem,
   requireValidModifiers,
@@ -111,7 +112,8 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const menuItemId = input.menuItemId ?? line.menu_item_id;
   const quantity = wholeUnits(input.quantity, line.quantity);
   // Of a dish that is sold out, the bill can still come down to what the kitchen had left.
-  const isOnlyLess = menuItemId === line.menu_item_id && !input.modifierIds && quantity < line.quantity;
+  const isSameDish = menuItemId === line.menu_item_id && !input.modifierIds;
+  const isOnlyLess = isSameDish && quantity < line.quantity;
   const item = await (isOnlyLess ? findSellableItem : requireSellableItem)(tx, menuItemId);
   const decision = decidirCorreccionDeLinea({
     ...state,
@@ -124,7 +126,13 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   }
 
   const carried = await loadCarriedModifiers(tx, line.id);
-  const chosenIds = input.modifierIds ?? carried.map((modifier) => modifier.modifierId);
+  const withdrawn = await findWithdrawn(tx, carried, product);
+  if (isSameDish && !isOnlyLess && withdrawn.length > 0) {
+    const names = joinNames(withdrawn.map((modifier) => modifier.name));
+    throw new Error(`Ya no está en el menú: ${names}. Agrega aparte el platillo nuevo.`);
+  }
+  const kept = carried.filter((modifier) => !withdrawn.includes(modifier));
+  const chosenIds = input.modifierIds ?? kept.map((modifier) => modifier.modifierId);
   const modifiers = item && !isOnlyLess ? await requireValidModifiers(tx, item, chosenIds) : carried;
   const target = item && { item, quantity, modifiers, components: [] };
   const { menu_item_id, name, unit_price } = line;
@@ -151,6 +159,17 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
     },
     after: { productName: nameAfter, quantity, modifierNames: choiceNames(modifiers, carried) },
   };
+}
+
+/** No waiter can take these off, since only what is on the menu is offered: another size goes without them. */
+async function findWithdrawn(
+  tx: LocalTransaction,
+  carried: readonly MenuModifier[],
+  product: LineProduct | null,
+): Promise<MenuModifier[]> {
+  const groups = product ? await loadOfferedModifierGroups(tx, product) : [];
+  const offeredIds = groups.flatMap((group) => group.options.map((option) => option.modifierId));
+  return carried.filter((modifier) => !offeredIds.includes(modifier.modifierId));
 }
 
 function onMenu(menuItemId: string, product: LineProduct | null) {
