@@ -9,6 +9,7 @@ import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { sendOrderToKitchenAndPrint } from "../../data/kitchen/kitchenDispatch.ts";
 import { loadUnprintedStations } from "../../data/kitchen/kitchenNotices.ts";
 import { loadOrderLineRows } from "../../data/lines/lineRows.ts";
+import { loadOrderDetails } from "../../data/orderDetails.ts";
 import { loadStandingOrderRow } from "../../data/orderRows.ts";
 import { describeMissingDishes } from "../../rules/kitchen/missingDishes.ts";
 import type { OrderDetails, OrderLine } from "../../rules/orderRecords.ts";
@@ -19,12 +20,16 @@ const PRINTER_SILENT =
 
 /**
  * Takes the order as the screen shows it, though a colleague may have joined it to another since, and resolves once it is
- * sent. Whatever didn't go out with it or doesn't print is reported in a dialog, whenever that is known.
+ * sent. Whatever didn't go out with it or doesn't print is reported in a dialog, whenever that is known. While the screen
+ * `isBusy`, it may still show what the waiter has just taken off himself, and that is not missing.
  */
 export async function sendOrderWithWarnings(
   db: LocalDatabase,
-  { order, lines }: OrderDetails,
+  shown: OrderDetails,
+  isBusy = false,
 ): Promise<void> {
+  const known = isBusy ? await loadOrderDetails(db, { orderId: shown.order.id }) : null;
+  const { order, lines } = known ?? shown;
   const { id: orderId } = await loadStandingOrderRow(db, order.id);
   const sentSince = nowIso();
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId, leaveOutDishesSentElsewhere);

@@ -18,7 +18,7 @@ export function useSendToKitchen({ order, current, loadAll, fail }: OrderLoad, b
     await busy.during("send", async () => {
       try {
         const db = await getLocalDatabase();
-        await current.afterAdditions(() => sendOrderWithWarnings(db, order));
+        await current.afterAdditions(() => sendOrderWithWarnings(db, order, busy.any));
         await loadAll();
       } catch (error) {
         fail(error, "No se pudo enviar a cocina.");

@@ -4,7 +4,6 @@ import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { markOrderLineServed, markOrderServed, wereCorrected } from "../../../data/kitchen/serving.ts";
 import { addMenuItemUnlessConfigurable } from "../../../data/lines/addMenuItem.ts";
-import { loadOrderDetails } from "../../../data/orderDetails.ts";
 import { updateOrderGuestCount, updateOrderLineQuantity } from "../../../data/orderEdits.ts";
 import { describeBillMove } from "../../../data/tables/tableActionReads.ts";
 import { summarizeQuickAccount } from "../../../rules/floor/quickAccount.ts";
@@ -155,11 +154,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       ),
     send: () =>
       order &&
-      run("send", "No se pudo enviar a cocina.", async (db) => {
-        // What the waiter has just taken off himself may still be drawn, and is not missing.
-        const known = writes.busy.any ? await loadOrderDetails(db, { orderId: order.order.id }) : order;
-        await sendOrderWithWarnings(db, known ?? order);
-      }),
+      run("send", "No se pudo enviar a cocina.", (db) => sendOrderWithWarnings(db, order, writes.busy.any)),
   };
 }
 
