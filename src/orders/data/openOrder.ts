@@ -12,6 +12,8 @@ export type NewOrderFields = {
   /** For an order that another device may be opening too, and that must be one on both. */
   newOrderId?: string;
   tableId?: string | null;
+  /** Of several open orders at the table, the one to go on with. */
+  shownOrderId?: string;
   /** By default `table` when there is a table, else `takeout`. */
   serviceType?: ServiceType;
   customerId?: string | null;
@@ -24,7 +26,7 @@ type NewOrder = NewOrderFields & { organizationId: string; branchId: string };
 
 /** Opens an order, unless its table already has an open one: then that one's id is given, unchanged. */
 export async function createPosOrder(tx: LocalTransaction, order: NewOrder): Promise<string> {
-  const openOrderId = order.tableId && (await findOpenOrderIdForTable(tx, order.tableId));
+  const openOrderId = order.tableId && (await findOpenOrderIdForTable(tx, order.tableId, order.shownOrderId));
   if (openOrderId) return openOrderId;
 
   const customerId = order.customerId?.trim() || null;

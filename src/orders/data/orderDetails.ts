@@ -16,13 +16,17 @@ import {
   loadOrderPaymentRows,
 } from "./orderRows.ts";
 
-/** The order of that id in any status, else the table's open order. */
+/** The order of that id in any status, else the table's open order: the shown one while it is open. */
 export function loadOrderDetails(
   db: SqlHandle,
-  { orderId, tableId }: { orderId?: string | null; tableId?: string | null },
+  {
+    orderId,
+    tableId,
+    shownOrderId,
+  }: { orderId?: string | null; tableId?: string | null; shownOrderId?: string },
 ): Promise<OrderDetails | null> {
   return readTogether(db, async (db) => {
-    const id = orderId || (tableId && (await findOpenOrderIdForTable(db, tableId)));
+    const id = orderId || (tableId && (await findOpenOrderIdForTable(db, tableId, shownOrderId)));
     if (!id) return null;
     const [order, parts] = await Promise.all([findOrderRow(db, id), loadOrderParts(db, id)]);
     return order && buildDetails(order, parts);

@@ -36,13 +36,20 @@ export async function loadStandingOrderRow(db: SqlHandle, orderId: string): Prom
   return standingId ? loadOrderRow(db, standingId) : order;
 }
 
-/** Two devices offline can each open the same table; the newest order is then the table's. */
-export function findOpenOrderIdForTable(db: SqlHandle, tableId: string): Promise<string | null> {
+/**
+ * Two devices can each open the same table before they hear of one another; the newest order is then the table's. A
+ * screen goes on with the one that it shows, for as long as that is open there.
+ */
+export function findOpenOrderIdForTable(
+  db: SqlHandle,
+  tableId: string,
+  shownOrderId = "",
+): Promise<string | null> {
   return selectValue<string>(
     db,
     `SELECT id FROM orders WHERE table_id = ? AND status ${IS_OPEN_ORDER}
-     ORDER BY opened_at DESC, rowid DESC LIMIT 1`,
-    tableId,
+     ORDER BY id = ? DESC, opened_at DESC, rowid DESC LIMIT 1`,
+    [tableId, shownOrderId],
   );
 }
 

@@ -2,19 +2,24 @@ import { countActiveUnits, countDraftUnits } from "../lineUnits.ts";
 import { activeLinesOf, canOpenChargeScreen } from "../order/orderCapture.ts";
 import type { OrderDetails, OrderLine } from "../orderRecords.ts";
 import { getChargeBlockedByServiceReason } from "../orderStatusRules.ts";
+import type { TableLayoutTable } from "./tableLayout.ts";
 
 type Line = Pick<OrderLine, "status" | "quantity">;
 
 /** What the side panel shows of a table. The table's own figures stand in until its order is loaded. */
 export function summarizeQuickAccount(
-  table: { seats: number; total?: number } | undefined,
+  table: TableLayoutTable | undefined,
   order: OrderDetails | null,
   pendingGuests: number | null,
 ) {
   // The unsent ones first: a long bill would hide them while the button that sends them is lit.
   const activeLines = activeLinesOf(order).toSorted((a, b) => Number(isDraft(b)) - Number(isDraft(a)));
   const linesByItem = Map.groupBy(activeLines, (line) => line.menuItemId);
+  const bills = table?.bills ?? [];
+  // Until the bill is loaded, and while the floor has yet to hear of it, the newest stands for it.
+  const shown = bills.find(({ orderId }) => orderId === order?.order.id) ?? bills.at(-1);
   return {
+    otherBills: bills.filter((bill) => bill !== shown),
     activeLines,
     draftUnits: countDraftUnits(activeLines),
     cartUnits: countActiveUnits(activeLines),

@@ -3,6 +3,7 @@ import { IconButton } from "#src/ui/controls/IconButton.tsx";
 import { Pill } from "#src/ui/display/Pill.tsx";
 import { EmptyPanel } from "#src/ui/display/StatePanel.tsx";
 import { Display, Muted, Text } from "#src/ui/display/Text.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import { Row, Stack } from "#src/ui/layout/Stack.tsx";
 import { tableStatusMeta } from "../../../rules/floor/floorView.ts";
 import type { TableLayoutTable } from "../../../rules/floor/tableLayout.ts";
@@ -77,13 +78,19 @@ function TableAccount({
           <Display>{MXN(account.subtotal)}</Display>
         </Row>
         <OtherBillsNotice
-          bills={table.bills.slice(0, -1)}
+          bills={account.otherBills}
           onOpen={(activeOrderId) => openTableOrderScreen({ id: table.id, activeOrderId })}
         />
       </header>
-      <div className={styles.lines}>
+      {/* The notice above moves the dishes as it comes and goes. */}
+      <Settling
+        key={table.id}
+        awaited
+        layout={account.otherBills.map(({ orderId }) => orderId).join()}
+        className={styles.lines}
+      >
         <QuickAccountLines account={account} canEnter={canEnter} />
-      </div>
+      </Settling>
       <footer className={styles.footer}>
         <QuickAccountActions account={account} canEnter={canEnter} onCharge={onCharge} />
       </footer>

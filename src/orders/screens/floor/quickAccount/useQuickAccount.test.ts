@@ -146,3 +146,29 @@ test("the panel goes by the table's bill, not by a floor that was drawn before a
   await act(async () => account.current().confirmGuests(3));
   await expect.poll(shown).toMatchObject({ orderId: last.orderId, guestPromptOpen: false });
 });
+
+test("the panel goes on with its bill after a colleague has seated the same table, until that bill is closed", async () => {
+  const db = await createOrderingRestaurant();
+  installTestPage(db);
+  const drawn = async () => (await loadPosTableOverview(db))?.tables[0] ?? expect.unreachable();
+  const input = { table: await drawn(), canEnter: true, showNotice: vi.fn(), onChanged: vi.fn() };
+  const account = await renderHook(() => useQuickAccount(input));
+  const addWater = () => act(() => account.current().addItem("item_water"));
+  await addWater();
+  const own = account.current().order?.order.id ?? expect.unreachable();
+  const { orderId: colleagues } = await takeOrder(db, { tableId: "table_2" }, "item_beer");
+  await updateById(db, "orders", colleagues, { table_id: input.table.id });
+
+  await addWater();
+  input.table = await drawn();
+  await account.redraw();
+  expect(account.current()).toMatchObject({
+    order: { order: { id: own } },
+    cartUnits: 2,
+    otherBills: [{ orderId: colleagues }],
+  });
+
+  await updateById(db, "orders", own, { status: "paid" });
+  await act(() => account.current().reload());
+  expect(account.current()).toMatchObject({ order: { order: { id: colleagues } }, cartUnits: 1 });
+});

@@ -88,6 +88,7 @@ export function useQuickAccount({ table, canEnter, showNotice, onChanged }: Quic
       const party: Party = order ? partyOf(order.order) : { guestCount: pendingGuests };
       const outcome = await addMenuItemUnlessConfigurable(db, {
         tableId: table.id,
+        shownOrderId: order?.order.id,
         menuItemId,
         serviceType: "table",
         openedByUserId: party.openedByUserId ?? getCurrentLocalSession()?.userId,
