@@ -176,10 +176,15 @@ describe("an online order", () => {
     const order = placeDemoOnlineOrder(server, { deliveryAddress: address, lines: [SODA, TACOS, SODA] });
     const { orderId } = await importOrder(order);
     await importPublicCustomerOrderIntoLocalOrder({ db: other.db, order, openedByUserId });
+    await addMenuItemToOrder(till.db, { ...HORCHATA, orderId });
     await settle(till, other);
     for (const { db } of [till, other]) {
       expect(await rowsOf(db, "orders")).toMatchObject([{ id: orderId, status: "open" }]);
-      expect(await rowsOf(db, "order_lines")).toMatchObject([{ quantity: 2 }, { quantity: 2 }]);
+      expect(await rowsOf(db, "order_lines")).toMatchObject([
+        { quantity: 2 },
+        { quantity: 2 },
+        { quantity: 3 },
+      ]);
     }
   });
 
@@ -322,9 +327,10 @@ describe("a QR order", () => {
     const order = orderAtTable({ lines: [SODA, SODA, TACOS] });
     const { orderId } = await acceptQrOrderIntoLocalOrder({ db, order, openedByUserId });
     await acceptQrOrderIntoLocalOrder({ db: other.db, order, openedByUserId });
+    await addMenuItemToOrder(db, { ...HORCHATA, tableId: TABLE });
     await settle(till, other);
     for (const { db } of [till, other]) {
-      expect(await rowsOf(db, "order_lines")).toHaveLength(informed.length > 0 ? 3 : 2);
+      expect(await rowsOf(db, "order_lines")).toHaveLength(3);
       expect(await loadOpenBillsOfTable(db, TABLE)).toMatchObject([{ orderId }]);
     }
   });

@@ -1,4 +1,5 @@
 import { parseInstant } from "#src/lib/dates.ts";
+import { IS_GUEST_LINE } from "#src/orders/data/lines/sharedLines.ts";
 import type { SqlHandle } from "#src/store/database/localDatabase.ts";
 import type { OperationalAggregateType } from "#src/store/rules/aggregateTypes.ts";
 import { parseObject, readText } from "../../rules/payloadFields.ts";
@@ -11,7 +12,8 @@ export const ROW_IS_WAITING = "sync_status IN ('pending', 'error')";
 
 /**
  * Waiting orders that other devices may have changed, opened before the latest pull's reach (see `collectEvents.ts`).
- * They leave with their tickets and payments once a pull has brought those changes.
+ * They leave with their tickets and payments once a pull has brought those changes. A guest's order may be among them
+ * before it ever left, since another device that took it in gave it the same id.
  */
 const ORDERS_AWAITING_PULL = `
   SELECT id FROM orders WHERE ${ROW_IS_WAITING} AND +opened_at < (SELECT since FROM reach) AND (
@@ -19,6 +21,7 @@ const ORDERS_AWAITING_PULL = `
     OR EXISTS (
       SELECT 1 FROM sync_outbox WHERE aggregate_type = 'order' AND aggregate_id = orders.id AND attempts > 0
     )
+    OR EXISTS (SELECT 1 FROM order_lines WHERE order_id = orders.id AND ${IS_GUEST_LINE})
   )`;
 
 const FOLLOWS_ITS_ORDER = `(order_id IN (${ORDERS_AWAITING_PULL}))`;
