@@ -6,12 +6,16 @@ import { requireById } from "#dev/server/http/errors.ts";
 import { buildWorkspace } from "#dev/server/organization/workspace.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { findRecord, putRecord } from "#dev/server/sync/records.ts";
+import { BY_MANAGER, BY_WAITER, IN_BRANCH } from "#dev/testing/sharedBill.ts";
 import { pairDevice, type SyncedDevice, settle, startDemoServer } from "#dev/testing/syncedDevices.ts";
 import { rowsOf, sendOrder } from "#dev/testing/testOrders.ts";
+import { pay } from "#dev/testing/testPayments.ts";
 import { closeCashShift, openCashShift } from "#src/checkout/data/cash/cashShifts.ts";
 import { DAY_MS } from "#src/lib/dates.ts";
 import { loadKdsTickets } from "#src/orders/data/kitchen/kdsQueries.ts";
 import { updateKitchenTicketStatus } from "#src/orders/data/kitchen/kitchenTickets.ts";
+import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
+import { selectValue } from "#src/store/database/sql.ts";
 import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { resetSyncScheduler, setSyncRunner } from "#src/store/syncScheduler.ts";
 import { replaceWorkspace } from "#src/store/workspace/storeWorkspace.ts";
@@ -44,8 +48,12 @@ function addPastSales(server: StandInServer): void {
       putRecord(organization, { type: "order", id: order.id, branchId: DEMO.branchId, payload: order });
     }
   });
-  for (const record of server.records(DEMO.organizationId))
-    record.changedAt = new Date(paidAtMs).toISOString();
+  makeOld(server);
+}
+
+function makeOld(server: StandInServer): void {
+  const changedAt = new Date(Date.now() - 10 * DAY_MS).toISOString();
+  for (const record of server.records(DEMO.organizationId)) record.changedAt = changedAt;
 }
 
 /** The workspace as it is now, to be stored later. */
@@ -114,6 +122,36 @@ test("during a backlog a bill whose end is still unread is neither sent nor adde
   const onServer = ({ orderId }: typeof old) =>
     findRecord(server.organization(DEMO.organizationId), "order", orderId)?.payload.lines;
   expect([old, today].map(onServer)).toMatchObject([[{ status: "sent" }], [{ status: "in_preparation" }]]);
+});
+
+test("a new till adds to a regular customer's points while it still reads the past", async () => {
+  const { server, till, waiter: newTill } = await openRestaurant();
+  async function sellToAna({ db }: SyncedDevice): Promise<void> {
+    const customerId = demoId("customer", "Ana Torres");
+    const { orderId } = await sendOrder(db, { ...IN_BRANCH, ...BY_WAITER, customerId }, TACOS);
+    await markOrderServed(db, orderId);
+    await pay(db, orderId, BY_MANAGER);
+  }
+  const points = async ({ db }: SyncedDevice) =>
+    Number(await selectValue(db, "SELECT SUM(points_balance) FROM customer_loyalty_accounts"));
+  await openCashShift(till.db, { ...BY_MANAGER, cashRegisterId: DEMO.cashRegisterId, openingAmount: "0" });
+  await settle(till, newTill);
+  addPastSales(server);
+  const before = await points(till);
+  await sellToAna(till);
+  await settle(till);
+  const earned = (await points(till)) - before;
+  makeOld(server);
+
+  await newTill.db.execAsync(`
+    DELETE FROM customer_loyalty_accounts; DELETE FROM loyalty_ledger;
+    DELETE FROM sync_applied_records; DELETE FROM sync_pull_cursors;
+  `);
+  await newTill.sync();
+  await sellToAna(newTill);
+  await settle(newTill, till);
+  expect(earned).toBeGreaterThan(0);
+  for (const device of [till, newTill]) expect(await points(device)).toBe(before + 2 * earned);
 });
 
 test("a position that the server no longer takes is given up", async () => {

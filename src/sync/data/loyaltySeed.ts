@@ -10,11 +10,15 @@ export const IS_LOYALTY_SEED = `(
   AND min_redeem_points = ${minRedeemPoints}
 )`;
 
+/** Holds once a pull has read to the end, and so all of the past. */
+export const HAS_READ_HISTORY =
+  "EXISTS (SELECT 1 FROM sync_pull_cursors WHERE scope = 'operational' AND since IS NOT NULL)";
+
 /**
  * Sent at once, the seed would overwrite the restaurant's own program on every device. Only a pull that
  * has read to the end shows that there is none.
  */
 export const IS_PREMATURE_LOYALTY_SEED = `(
   ${IS_LOYALTY_SEED}
-  AND NOT EXISTS (SELECT 1 FROM sync_pull_cursors WHERE scope = 'operational' AND since IS NOT NULL)
+  AND NOT ${HAS_READ_HISTORY}
 )`;

@@ -33,6 +33,7 @@ const REFUSED_POSITION_STATUSES = [400, 410, 422];
 
 export const OPERATIONAL: PullSlot = { scope: "operational", aggregateTypes: PULLED_AGGREGATE_TYPES };
 const RECENT: PullSlot = { scope: "recent", aggregateTypes: PULLED_AGGREGATE_TYPES };
+const LOYALTY: PullSlot = { scope: "loyalty", aggregateTypes: ["loyalty_program", "loyalty_account"] };
 const WORKSPACE: PullSlot = { scope: "workspace", aggregateTypes: WORKSPACE_AGGREGATE_TYPES };
 
 const lastRewindAt = new Map<PullScope, number>();
@@ -92,6 +93,8 @@ export async function pullHoldingChain(
   const due: [PullCursor, PullOptions, caughtUpSince?: string][] = [];
   // Once read to the end, the workspace's types are kept up to date with all the others.
   if (cursorOf(WORKSPACE).since === null) due.push([cursorOf(WORKSPACE), { ...WORKSPACE, now }]);
+  // A new till that charged a regular customer before it knew her points would push a balance without them.
+  if (operational.since === null) due.push([cursorOf(LOYALTY), { ...LOYALTY, now }]);
   if (lastDay) due.push([pastHistory(cursorOf(RECENT), operational), { ...RECENT, now }, lastDay]);
   due.push([operational, { ...options, ...OPERATIONAL }, EPOCH]);
 

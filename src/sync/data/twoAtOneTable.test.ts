@@ -16,6 +16,7 @@ import { pay } from "#dev/testing/testPayments.ts";
 import { closeCoveredOrder } from "#src/checkout/data/payments/closeCoveredOrder.ts";
 import { reopenPaidOrder } from "#src/checkout/data/payments/reopenOrder.ts";
 import { assignCustomerToOrder } from "#src/customers/data/engagement/orderEngagement.ts";
+import { MINUTE_MS } from "#src/lib/dates.ts";
 import { sumBy } from "#src/lib/numbers.ts";
 import { sendOrderToKitchen } from "#src/orders/data/kitchen/sendToKitchen.ts";
 import { markOrderServed } from "#src/orders/data/kitchen/serving.ts";
@@ -735,7 +736,7 @@ describe.for([
     }
   });
 
-  test("points earned on two tills before they hear of each other all count, each order's once", async () => {
+  test.for([0, 10])("points of two tills %i minutes offline count, each order's once", async (minutes) => {
     const { server, one, other, orderId } = await shareBillOn(plain);
     const pointsOf = async (db: LocalDatabase) => {
       const accounts = `customer_loyalty_accounts WHERE customer_id = '${ANA}'`;
@@ -745,10 +746,13 @@ describe.for([
     await assign(ANA)(one.db, orderId);
     await markOrderServed(one.db, orderId);
     await settle(one, other);
-    for (const { db } of [one, other]) {
+    for (const { db, push } of [one, other]) {
       const own = await sendOrder(db, { ...AT_A_TABLE, ...BY_WAITER, customerId: ANA }, PASTOR);
       await markOrderServed(db, own.orderId);
       for (const id of [own.orderId, orderId]) await pay(db, id, BY_MANAGER);
+      if (minutes === 0) continue;
+      server.faults.drop(PUSH_CALL);
+      await push({ now: () => new Date(Date.now() - minutes * MINUTE_MS) });
     }
     await settle(one, other);
 

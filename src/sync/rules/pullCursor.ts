@@ -3,9 +3,10 @@ import { DAY_MS, MINUTE_MS, parseInstant } from "#src/lib/dates.ts";
 /**
  * `operational` reads every change once and in order, and is never started over. The others only bring
  * sooner what it would bring, or bring it again: `workspace` what a stored workspace overwrote or a backlog
- * skipped, `recent` the last day while a long backlog is being read, `kds` the kitchen's orders between two runs.
+ * skipped, `loyalty` the customers' points on a new device, `recent` the last day while a long backlog is being read,
+ * `kds` the kitchen's orders between two runs.
  */
-export type PullScope = "operational" | "workspace" | "recent" | "kds";
+export type PullScope = "operational" | "workspace" | "loyalty" | "recent" | "kds";
 
 /** Idle, only `since` is set; inside an unfinished sequence of pages the other two are as well. */
 export type PullCursor = {

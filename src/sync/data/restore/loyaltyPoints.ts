@@ -2,6 +2,7 @@ import { MINUTE_MS } from "#src/lib/dates.ts";
 import type { LocalTransaction } from "#src/store/database/localDatabase.ts";
 import { readInteger, readText } from "../../rules/payloadFields.ts";
 import type { MaterializedRecord } from "../../rules/wire.ts";
+import { HAS_READ_HISTORY } from "../loyaltySeed.ts";
 import type { RecordApplier } from "./restoreRow.ts";
 
 /** A device hears of another's points after some fifteen seconds, or a few runs later on a bad line. */
@@ -9,7 +10,8 @@ const NEWS_TAKES_MS = MINUTE_MS;
 
 /**
  * A balance travels as a figure, and the last one pushed stands. So the till that pushed it adds what the ledger
- * tells it of others' points. The ledger's sum would not do: a new device holds only a part of it.
+ * tells it of others' points. The ledger's sum would not do: a new device holds only a part of it, and the balance that
+ * it starts from counts the past already.
  */
 export function addingUncountedPoints(restoreEntry: RecordApplier): RecordApplier {
   return async (tx, record) => {
@@ -34,9 +36,9 @@ async function addToOwnBalance(tx: LocalTransaction, { payload }: MaterializedRe
   await tx.runAsync(
     `UPDATE customer_loyalty_accounts
      SET points_balance = MAX(0, points_balance + ?), lifetime_points = lifetime_points + ?, sync_status = 'pending'
-     WHERE customer_id = ? AND (sync_status <> 'synced' OR EXISTS (
+     WHERE customer_id = ? AND ${HAS_READ_HISTORY} AND (sync_status <> 'synced' OR EXISTS (
        SELECT 1 FROM sync_outbox
-       WHERE aggregate_type = 'loyalty_account' AND aggregate_id = customer_id AND created_at > ?
+       WHERE aggregate_type = 'loyalty_account' AND aggregate_id = customer_id AND synced_at > ?
          AND payload_json ->> 'pointsBalance' = points_balance AND payload_json ->> 'lifetimePoints' = lifetime_points
      ))`,
     [
