@@ -121,6 +121,17 @@ describe("the workspace snapshot", () => {
     expect(types).toEqual(["cash_movement", "cash_movement", "workspace_snapshot"]);
   });
 
+  test("is sent once after each change, also when that takes a register back to an earlier name", async () => {
+    const { server, sync, rename, pushes } = await startDevice();
+    for (const name of ["Barra", "Terraza", "Barra"]) {
+      await rename(name);
+      await sync(FORCED);
+      await sync(FORCED);
+    }
+    expect(pushes).toHaveLength(3);
+    expect(server.organization(DEMO.organizationId).cashRegisters[0]?.name).toBe("Barra");
+  });
+
   test("refused, holds up neither sales nor the pull, and is not uploaded again at every run", async () => {
     const { db, server, sync, sell, rename, arrived, pushes } = await startDevice(
       (body) => body.includes("workspace_snapshot") && 413,

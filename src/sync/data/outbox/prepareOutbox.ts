@@ -106,11 +106,14 @@ function isOverruled(event: SyncEvent, history: StoredEvent[]): boolean {
 
 /** The server keeps only the latest snapshot, so those of a long outage, megabytes each, need not wait. */
 async function queueSnapshot(tx: LocalTransaction, snapshot: SyncEvent, now: string): Promise<void> {
-  await tx.runAsync(
-    `DELETE FROM sync_outbox WHERE ${IS_WAITING} AND aggregate_type = ? AND idempotency_key <> ?`,
-    [snapshot.aggregateType, snapshot.idempotencyKey],
-  );
-  await enqueueSyncOutboxEvents(tx, [snapshot], await notBeforeWaitingEvents(tx, now));
+  const newest = (await loadEventHistories(tx, [snapshot])).get(aggregateKey(snapshot))?.at(-1);
+  if (newest && isKeyOf(newest.idempotencyKey, snapshot)) return;
+  await tx.runAsync(`DELETE FROM sync_outbox WHERE ${IS_WAITING} AND aggregate_type = ?`, [
+    snapshot.aggregateType,
+  ]);
+  // Without a history it may be what was sent days ago, and is not to replace what others have sent since.
+  const event = newest ? asRepeatedEvent(snapshot) : snapshot;
+  await enqueueSyncOutboxEvents(tx, [event], await notBeforeWaitingEvents(tx, now));
 }
 
 /** Batches go by creation time, so a clock set back must not put a newer state ahead of an older one. */
