@@ -58,7 +58,7 @@ export async function runFullSync(
     if ((await loadLocalSyncStatus(db)).pendingSourceRows > 0) requestSync("interval");
   }
   if (result.status === "skipped" && result.reason === "empty") {
-    await pullOperationalChangesFromBackend(db, { rewind: forceWorkspaceSnapshot });
+    await pullOperationalChangesFromBackend(db, { rewind: forceWorkspaceSnapshot, fullPull });
   }
 }
 

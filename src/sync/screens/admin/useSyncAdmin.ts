@@ -6,6 +6,7 @@ import { useLoad } from "#src/ui/hooks/useLoad.ts";
 import { useVisitNotice } from "#src/ui/navigation/screenHooks.ts";
 import { showAlert } from "#src/ui/overlays/dialogs.ts";
 import { loadBackendSyncOverview, resolveBackendSyncConflict } from "../../api/syncApi.ts";
+import { pushWorkspaceSnapshot } from "../../data/snapshotPush.ts";
 import {
   loadSupportDiagnosticReport,
   shareSupportDiagnosticReport,
@@ -78,6 +79,8 @@ async function retrySync(): Promise<string> {
   if (!(await loadSyncSession())) throw new Error("No hay una sesión activa.");
   const db = await getLocalDatabase();
   await runFullSync(db, { forceWorkspaceSnapshot: true, fullPull: true });
+  // No run waits for it, but what is shown next tells of it.
+  await pushWorkspaceSnapshot(db, { retryNow: true });
   return "Sincronización reintentada.";
 }
 
