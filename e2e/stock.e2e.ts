@@ -234,10 +234,7 @@ test("a manager's edit leaves a supplier in its own branch", async ({ device, se
   expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(26.5);
 });
 
-test("an edit opens from the list, and keeps what others changed; an expense is sent as typed, but stays cancelled", async ({
-  device,
-  server,
-}) => {
+test("an edit opens from the list, and keeps what others changed", async ({ device, server }) => {
   const { page } = device;
   await signInAs(device, server, "owner");
   await openModule(page, "Inventario");
@@ -260,14 +257,17 @@ test("an edit opens from the list, and keeps what others changed; an expense is 
   await openModule(page, "Gastos");
   await expect(card(page, "Gas")).toBeVisible();
   await press(card(page, "Gas"), "Editar");
+  await press(sheet(page, "Editar gasto"), "Guardar");
+  await press(card(page, "Gas"), "Editar");
   const gas = requireById(stockOn(server).expenses, demoId("expense", "Gas"), "");
-  const { notes } = gas;
-  server.edit(DEMO.organizationId, () => Object.assign(gas, { notes: "Dos tanques", status: "voided" }));
+  const corrected = { notes: "Dos tanques", status: "voided" };
+  server.edit(DEMO.organizationId, () => Object.assign(gas, corrected));
   await fill(sheet(page, "Editar gasto"), { Monto: "2200" });
   await press(sheet(page, "Editar gasto"), "Guardar");
   await expect(card(page, "Gas")).toBeHidden();
-  expect(gas).toMatchObject({ amountCents: 220_000, notes, status: "voided" });
+  expect(gas).toMatchObject({ amountCents: 220_000, ...corrected });
   expect(server.requests.filter((call) => call.includes("/gastos"))).toEqual([
+    "GET /v1/admin/gastos?status=posted&pageSize=25",
     "GET /v1/admin/gastos?status=posted&pageSize=25",
     `PATCH /v1/admin/gastos/${demoId("expense", "Gas")}`,
     "GET /v1/admin/gastos?status=posted&pageSize=25",

@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { useAdminLoad } from "#src/identity/screens/admin/useAdminLoad.ts";
 import { type AdminScope, useAdminScreen } from "#src/identity/screens/admin/useAdminScreen.ts";
 import { nowIso } from "#src/lib/dates.ts";
+import { mergeEdit } from "#src/lib/mergeEdit.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useIsFocused } from "#src/ui/navigation/screenHooks.ts";
 import {
@@ -10,11 +11,16 @@ import {
   updateAdminExpense,
 } from "../../api/adminExpensesClient.ts";
 import { enqueueAdminExpense } from "../../data/expenseOutbox.ts";
-import type { AdminExpense, AdminExpenseStatus } from "../../rules/expenses/adminExpenseRecords.ts";
+import type {
+  AdminExpense,
+  AdminExpenseStatus,
+  AdminExpenseValues,
+} from "../../rules/expenses/adminExpenseRecords.ts";
 import { canManageExpenses } from "../../rules/expenses/adminExpenseRules.ts";
 import {
   type AdminExpenseForm,
   expenseFormToValues,
+  expenseToForm,
   isInventoryPurchase,
 } from "../../rules/expenses/expenseForm.ts";
 import { useExpenseQueue } from "./useExpenseQueue.ts";
@@ -64,9 +70,10 @@ export function useExpenses() {
 
   async function update(expense: AdminExpense, form: AdminExpenseForm): Promise<void> {
     const values = expenseFormToValues(form);
-    // Somebody else may have cancelled the expense meanwhile.
-    const status = values.status === expense.status ? undefined : values.status;
-    await updateAdminExpense(expense.id, { ...values, status }, api);
+    const shown = expenseFormToValues(expenseToForm(expense));
+    // Somebody else may have corrected the rest meanwhile, or cancelled the expense.
+    const changes = mergeEdit<Partial<AdminExpenseValues>>(shown, values, {});
+    if (Object.keys(changes).length > 0) await updateAdminExpense(expense.id, changes, api);
     void load.changed(`Gasto ${values.category} actualizado.`);
   }
 
