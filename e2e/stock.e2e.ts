@@ -351,8 +351,7 @@ test("an expense captured without a server reaches it once, with its receipt", a
   server.faults.fail(CREATE_EXPENSE, { status: 503 });
   await runPass("Registrados", { state: "pending", attempts: 3 });
   server.faults.clear();
-  await runPass("Todos", { state: "photo_pending", attempts: 0 });
-  await runPass("Registrados", { state: "synced", attempts: 0 });
+  await runPass("Todos", { state: "synced", attempts: 0 });
 
   await expect(page.getByText("por subir")).toBeHidden();
   const uploaded = stockOn(server).expenses.filter(({ category }) => category === "Abarrotes");
@@ -414,12 +413,15 @@ test("an expense saved during a slow upload follows it, and a deleted draft take
   await expect(form).toContainText("Foto lista");
   await press(form, "Guardar");
   await expect(page.getByText("2 por subir")).toBeVisible();
+  const photo = server.faults.hang(/\/nota$/);
   upload.release();
+  await photo.reached;
   await expect(page.getByText("1 por subir")).toBeVisible();
 
   await press(card(page, "Abarrotes"), "Eliminar");
   await press(dialog(page), "Eliminar");
   await expect(page.getByText("Borrador Abarrotes eliminado.")).toBeVisible();
+  photo.release();
   await expect(page.getByText(/por subir|con error/)).toBeHidden();
 });
 

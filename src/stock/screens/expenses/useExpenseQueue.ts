@@ -28,9 +28,12 @@ export function useExpenseQueue(admin: Admin, onUploaded: () => unknown) {
     // Read beforehand too: on a dead network a pass takes long to give up.
     await readEntries();
     const db = await getLocalDatabase();
-    const { expensesUploaded } = await flushAdminExpenseQueue(db, { organizationId, ...admin.api });
+    const flushed = await flushAdminExpenseQueue(db, { organizationId, ...admin.api });
     await readEntries();
-    if (expensesUploaded > 0) onUploaded();
+    if (flushed.expensesUploaded === 0) return;
+    onUploaded();
+    // Their photos go up in a pass of their own.
+    if (!flushed.offline) await runPass();
   }
 
   /** Starts a pass, or joins the one under way. */
