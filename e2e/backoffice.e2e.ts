@@ -237,8 +237,8 @@ test("a slow reply or page for an earlier filter never replaces the current list
     await arrived;
     await device.sql("SELECT 1");
   };
-  server.edit(DEMO.organizationId, (organization) => {
-    for (let day = 1; day <= 30; day++) {
+  const clockIn = (day: number) =>
+    server.edit(DEMO.organizationId, (organization) => {
       const [id, { branchId }] = [`shift_${day}`, DEMO];
       const clockInAt = new Date(2026, 0, day).toISOString();
       const payload = {
@@ -249,8 +249,8 @@ test("a slow reply or page for an earlier filter never replaces the current list
         clockOutAt: day > 2 ? clockInAt : null,
       };
       putRecord(organization, { type: "staff_shift", id, branchId, payload });
-    }
-  });
+    });
+  for (let day = 1; day <= 30; day++) clockIn(day);
   await signInAs(device, server, "owner");
   await openModule(page, "Empleados");
   await press(page, "Checadas");
@@ -268,6 +268,8 @@ test("a slow reply or page for an earlier filter never replaces the current list
     await expect(rows).toHaveCount(25);
   }
 
+  // It pushes a row that is shown already onto the next page.
+  clockIn(31);
   await press(page, "Cargar más");
   await expect(rows).toHaveCount(30);
   await expect(page.getByRole("button", { name: "Cargar más" })).toHaveCount(0);

@@ -3,6 +3,7 @@ import { DEMO, DEMO_STAFF, demoId } from "#dev/demo/demoRestaurant.ts";
 import { requireById } from "#dev/server/http/errors.ts";
 import type { StandInServer } from "#dev/server/standInServer.ts";
 import { requireArticle, requireSupplier, stock } from "#dev/server/stock/stockState.ts";
+import { nowIso } from "#src/lib/dates.ts";
 import { card, fill, openModule, press, sheet } from "./drivers/backoffice.ts";
 import { openShift } from "./drivers/cash.ts";
 import { payAndLeave } from "./drivers/charge.ts";
@@ -230,8 +231,14 @@ test("a manager's edit leaves a supplier in its own branch", async ({ device, se
   await fill(purchase, { Factura: "M-7", Cantidad: "2,5", "Costo unit.": "20" });
   await press(purchase, "Tortilla de maíz (kg)", "Registrar");
   await expect(card(page, "M-7")).toContainText("$50.00");
+
+  await press(detail, "Compra");
+  await fill(purchase, { Factura: "M-8", Cantidad: "1", "Costo unit.": "20" });
+  server.faults.loseReply("POST /v1/admin/proveedores/compras");
+  await press(purchase, "Tortilla de maíz (kg)", "Registrar", "Cancelar");
+  await expect(card(page, "M-8")).toContainText("$20.00");
   const tortillas = demoId("article", "Tortilla de maíz", DEMO.secondBranchId);
-  expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(26.5);
+  expect(requireArticle(server.organization(DEMO.organizationId), tortillas).stockQuantity).toBe(27.5);
 });
 
 test("an edit opens from the list, and keeps what others changed", async ({ device, server }) => {
@@ -272,6 +279,26 @@ test("an edit opens from the list, and keeps what others changed", async ({ devi
     `PATCH /v1/admin/gastos/${demoId("expense", "Gas")}`,
     "GET /v1/admin/gastos?status=posted&pageSize=25",
   ]);
+});
+
+test("what is booked while a list is paged doubles none of its rows", async ({ device, server }) => {
+  const { page } = device;
+  const { expenses } = stockOn(server);
+  const model = requireById(expenses, demoId("expense", "Gas"), "");
+  const book = (number: number) =>
+    expenses.push({ ...model, id: `expense_${number}`, category: `Vale ${number}`, occurredAt: nowIso() });
+  server.edit(DEMO.organizationId, () => {
+    expenses.length = 0;
+    for (let number = 1; number <= 30; number += 1) book(number);
+  });
+  await signInAs(device, server, "owner");
+  await openModule(page, "Gastos");
+  const rows = page.getByRole("group", { name: /^Vale / });
+  await expect(rows).toHaveCount(25);
+  server.edit(DEMO.organizationId, () => book(31));
+  await press(page, "Cargar más");
+  await expect(rows).toHaveCount(30);
+  await expect(page.getByRole("button", { name: "Cargar más" })).toHaveCount(0);
 });
 
 test("articles, suppliers and expenses are retired, restored and deleted", async ({ device, server }) => {

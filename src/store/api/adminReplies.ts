@@ -35,8 +35,10 @@ export function adminPage<Item>(item: read.Reader<Item>): read.Reader<AdminPage<
   return read.record({ items: read.list(item), meta: adminPageMeta });
 }
 
-export function appendAdminPage<Item>(loaded: AdminPage<Item>, next: AdminPage<Item>): AdminPage<Item> {
-  return { items: [...loaded.items, ...next.items], meta: next.meta };
+/** What slid onto the next page, as something new came in before it, is kept once: a row drawn twice would never go. */
+export function appendAdminPage<Page extends { items: { id: string }[] }>(loaded: Page, next: Page): Page {
+  const added = next.items.filter((item) => !loaded.items.some(({ id }) => id === item.id));
+  return { ...next, items: [...loaded.items, ...added] };
 }
 
 /** One record of a list, where the server has no call for it alone. */

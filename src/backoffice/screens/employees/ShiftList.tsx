@@ -2,6 +2,7 @@ import { branchNameOf } from "#src/identity/rules/reachableBranches.ts";
 import { EmptyCard } from "#src/identity/screens/admin/EmptyCard.tsx";
 import { LoadMoreButton } from "#src/identity/screens/admin/LoadMoreButton.tsx";
 import { formatMoment } from "#src/lib/dates.ts";
+import { appendAdminPage } from "#src/store/api/adminReplies.ts";
 import type { WorkspaceBranch } from "#src/store/rules/workspace.ts";
 import { SegmentedControl } from "#src/ui/controls/SegmentedControl.tsx";
 import { ListCard } from "#src/ui/display/Card.tsx";
@@ -10,7 +11,7 @@ import { Pill } from "#src/ui/display/Pill.tsx";
 import { Section } from "#src/ui/display/Section.tsx";
 import { optionsFromLabels } from "#src/ui/fields/options.ts";
 import { Row } from "#src/ui/layout/Stack.tsx";
-import type { AdminStaffShift, AdminStaffShiftPage } from "../../api/staffShiftsApi.ts";
+import type { AdminStaffShift } from "../../api/staffShiftsApi.ts";
 import { formatShiftDuration } from "../../rules/adminEmployeeRules.ts";
 import type { ShiftFilter, Staff, useStaffLoad } from "./useStaffLoad.ts";
 
@@ -24,7 +25,7 @@ interface ShiftListProps {
 
 export function ShiftList({ staff, data: { shifts, warning }, branches }: ShiftListProps) {
   // After a failed change of filter the rows belong to the previous one, and no page continues them.
-  const hasMore = shifts.items.length < shifts.total && !warning;
+  const hasMore = shifts.offset + shifts.limit < shifts.total && !warning;
   return (
     <Section title="Checadas recientes" right={<Pill>{shifts.total} total</Pill>}>
       <SegmentedControl
@@ -46,16 +47,12 @@ export function ShiftList({ staff, data: { shifts, warning }, branches }: ShiftL
         <LoadMoreButton
           load={staff.load}
           fetchNext={() => staff.fetchShifts(shifts.items.length)}
-          append={appendShifts}
+          append={(staff, page) => ({ ...staff, shifts: appendAdminPage(staff.shifts, page) })}
           failureTitle="No se pudieron cargar más checadas"
         />
       )}
     </Section>
   );
-}
-
-function appendShifts(staff: Staff, page: AdminStaffShiftPage): Staff {
-  return { ...staff, shifts: { ...page, items: [...staff.shifts.items, ...page.items] } };
 }
 
 function ShiftRow({ shift, branchName = "Sucursal" }: { shift: AdminStaffShift; branchName?: string }) {

@@ -54,7 +54,7 @@ export function ExpensesScreen() {
                 <ExpenseEntry key={expense.id} expenses={expenses} expense={expense} onEdit={open} />
               ))}
             </EntryList>
-            {items.length < meta.total && (
+            {meta.hasNextPage && (
               <NextPageButton
                 load={load}
                 list="expenses"

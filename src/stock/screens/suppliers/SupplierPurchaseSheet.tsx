@@ -48,6 +48,12 @@ export function SupplierPurchaseSheet({ directory, supplier, onClose }: Supplier
     void directory.changed(purchaseNotice(purchase, "registrada"));
   }
 
+  function close(): void {
+    onClose();
+    // What failed may have been booked all the same, and the history must show it.
+    if (form.error) void directory.history.reload();
+  }
+
   return (
     <PurchaseSheet
       icon="bag"
@@ -59,7 +65,7 @@ export function SupplierPurchaseSheet({ directory, supplier, onClose }: Supplier
       wording={WORDING}
       blocked={blocked}
       save={save}
-      onClose={onClose}
+      onClose={close}
     >
       <ChoiceChips
         label="Sucursal"

@@ -68,7 +68,7 @@ export function SuppliersScreen() {
                 <SupplierEntry key={supplier.id} directory={directory} supplier={supplier} onEdit={edit} />
               ))}
             </EntryList>
-            {items.length < meta.total && (
+            {meta.hasNextPage && (
               <NextPageButton
                 load={load}
                 list="suppliers"
