@@ -164,8 +164,10 @@ describe("branches", () => {
     const silent = viewOf({ managerMultiBranch }, { shortages: null });
     expect(silent.alerts).toMatchObject([{ severity: "info", title: "Inventario sin revisar" }]);
     expect(silent.multiBranch).toMatchObject({ isStockKnown: false, summary: { alertCount: 2 } });
-    expect(viewOf({ managerMultiBranch }, { shortages: [{ branchId: "Centro" }] }).alerts).toMatchObject([
-      { severity: "warning", detail: "1 ingrediente(s) con bajo stock." },
+    // What is made ahead for every branch names none.
+    const short = [{ branchId: "Centro" }, { branchId: "" }];
+    expect(viewOf({ managerMultiBranch }, { shortages: short }).alerts).toMatchObject([
+      { severity: "warning", detail: "2 ingrediente(s) con bajo stock." },
     ]);
   });
 

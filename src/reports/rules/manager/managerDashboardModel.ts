@@ -120,7 +120,9 @@ function withShortages(
   { branchRows, comparisonRows }: ManagerMultiBranchReport,
   shortages: readonly { branchId: string }[],
 ): ManagerMultiBranchReport {
-  const lowStockCountOf = (id: string) => shortages.filter(({ branchId }) => branchId === id).length;
+  // What is made ahead for every branch names none.
+  const lowStockCountOf = (id: string) =>
+    shortages.filter(({ branchId }) => !branchId || branchId === id).length;
   return buildManagerMultiBranchReport({
     branchRows: branchRows.map((row) => ({ ...row, lowStockCount: lowStockCountOf(row.branchId) })),
     comparisonRows,
