@@ -49,9 +49,13 @@ test("a customer fills a cart, reloads, registers, orders twice and follows both
   await phone.expectStatus("Confirmado");
   await expect(phone.orders().last()).toHaveText(/^Rechazado.*Sin repartidor$/);
   await answerAsStaff(server, 1, "status", { status: "ready" });
+  const code = placedOrders(server)[1]?.statusToken;
+  // A server may tell it only once.
+  server.edit(DEMO.organizationId, () => Object.assign(placedOrders(server)[1] ?? {}, { statusToken: "" }));
   await phone.expectStatus("ready");
   await phone.press("Menu");
   await expect(phone.card("Pedido recibido")).toContainText("Estadoready");
+  await expect(phone.card("Pedido recibido")).toContainText(`Codigo de seguimiento: ${code}`);
 });
 
 test("an order whose answer is lost with a reload of the page is placed once", async ({

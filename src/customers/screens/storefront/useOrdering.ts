@@ -123,8 +123,11 @@ export function useOrdering(visit: Visit) {
     message,
     history,
     arrival,
-    /** With the status that the history shows. */
-    sentOrder: history.orders.find(({ id }) => id === sentOrder?.id) ?? sentOrder,
+    /** With the status that the history shows. Only the order's own reply is sure to bring its tracking code. */
+    sentOrder: sentOrder && {
+      ...sentOrder,
+      status: history.orders.find(({ id }) => id === sentOrder.id)?.status ?? sentOrder.status,
+    },
     isRegistering: registering.busy,
     register: () => registering.run(reporting(register, "No se pudo completar el registro.")),
     isSending: sending.busy,
