@@ -133,7 +133,7 @@ test("a new cook pairs a device, changes his PIN and sees only his station; revo
   expect(await bar.sql("SELECT id FROM users")).toEqual([]);
 });
 
-test("a cook's form shows the station that he is tied to, even once it is inactive", async ({
+test("a cook's form shows his station, though it is inactive and his other branch's are unknown", async ({
   device,
   server,
 }) => {
@@ -143,7 +143,9 @@ test("a cook's form shows the station that he is tied to, even once it is inacti
     const bar = requireById(preparationAreas, demoId("area", "Barra"), "");
     bar.active = false;
     cook().preparationAreaIds = [bar.id];
+    cook().branchIds.push(DEMO.secondBranchId);
   });
+  server.faults.fail(`GET /v1/admin/estaciones?branchId=${DEMO.secondBranchId}`);
   await signInAs(device, server, "manager");
   await openModule(page, "Empleados");
   await press(card(page, DEMO_STAFF.kitchen.name), "Editar");

@@ -117,7 +117,13 @@ function newEmployeeForm({ ownBranchId }: Admin): AdminEmployeeForm {
 /** Of the chosen branches. Undefined while they load, after a failure and without a branch. */
 function useStations({ api }: Admin, branchIds: string[]): AdminStation[] | undefined {
   const list = () =>
-    Promise.all(branchIds.map((branchId) => listAdminStations({ branchId, includeInactive: true, ...api })));
+    Promise.all(
+      branchIds.map((branchId, position) => {
+        const stations = listAdminStations({ branchId, includeInactive: true, ...api });
+        // The choices are the first branch's, and a manager may be refused those of a branch that isn't his.
+        return position === 0 ? stations : stations.catch(() => []);
+      }),
+    );
   const options = { resetOnChange: true, onFocus: false };
   return useLoad(branchIds.length > 0 ? list : null, [branchIds.join()], options).data?.flat();
 }
