@@ -302,9 +302,13 @@ test("a product gets its picture, ingredients, allergens and combo, and none lea
   await expect(configuration.getByRole("textbox", { name: "Cantidad de Arroz" })).toHaveValue("2");
 
   await press(configuration, "Alergenos");
+  // Set by hand, and brought by the recipe too.
+  server.edit(DEMO.organizationId, (organization) =>
+    productExtras(organization, GRINGA).allergenIds.push("allergen_gluten", "allergen_gluten"),
+  );
   await fill(configuration, { "IDs de alergenos": "allergen_dairy\nallergen_dairy" });
   await press(configuration, "Guardar alergenos");
-  await expect(configuration.getByText("Lácteos")).toHaveCount(1);
+  await expect(configuration.getByText(/^(Gluten|Lácteos)$/)).toHaveText(["Gluten", "Lácteos"]);
 
   await press(configuration, "Combos");
   await fill(configuration, { Nombre: "Bebida" });

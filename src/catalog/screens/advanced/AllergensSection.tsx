@@ -17,8 +17,9 @@ export function AllergensSection({ configuration, detail: { allergens } }: Secti
   async function send(): Promise<void> {
     const current = (await getAdminCatalogProductDetail(productId, api)).allergens.map(({ id }) => id);
     const edited = parseAdminCatalogAllergenIds(text);
-    const allergenIds = mergeRows(String, { shown: allergens.map(({ id }) => id), edited, current });
-    await replaceAdminCatalogProductAllergens(productId, { allergenIds }, api);
+    const merged = mergeRows(String, { shown: allergens.map(({ id }) => id), edited, current });
+    // One that is set by hand and comes with the recipe too is listed twice.
+    await replaceAdminCatalogProductAllergens(productId, { allergenIds: [...new Set(merged)] }, api);
   }
 
   const save = () => change("allergens", "Alergenos actualizados.", send);
