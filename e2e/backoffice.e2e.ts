@@ -25,6 +25,7 @@ test("the hub offers each role its modules, beside the list or over it", async (
   const { page } = device;
   await signInAs(device, server, "server");
   await openModule(page, "Mi perfil");
+  await expect(page.getByText(/^Tolmar Dev \d/)).toBeVisible();
   await expect(page.getByText("Dispositivo vinculado para operar este restaurante.")).toBeVisible();
   await expect(page.getByText("Mesero", { exact: true })).toBeVisible();
   await expect(page.getByRole("region", { name: "Durante el turno" })).toHaveCount(0);

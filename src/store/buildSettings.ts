@@ -1,5 +1,6 @@
 /** Settings fixed when the page is built. An unset one is undefined, which is not the same as empty. */
 type BuildSetting =
+  | "VITE_PRODUCT_NAME"
   | "VITE_API_BASE_URL"
   | "VITE_FALLBACK_API_BASE_URL"
   | "VITE_APP_VARIANT"

@@ -7,7 +7,7 @@ import { resolveAppVersionDisplay } from "../../rules/hub/appVersionDisplay.ts";
 export function HubFooter() {
   // The host updates the application as a whole: the page has no updates of its own.
   const { appLabel, updateLabel } = resolveAppVersionDisplay({
-    appName: "Tolmar",
+    appName: buildSetting("VITE_PRODUCT_NAME"),
     version: buildSetting("VITE_APP_VERSION"),
     updatesEnabled: false,
   });
