@@ -34,7 +34,7 @@ interface Settlement {
   totals: OrderTotals;
   lineIds: readonly string[];
   at: string;
-  /** When the bill counts as closed, unless it is `at`. */
+  /** When the bill counts as closed, and its dishes as served, unless it is `at`. */
   paidAt?: string;
 }
 
@@ -50,7 +50,7 @@ export async function settleBill(
     await servePaidLines(
       tx,
       chargedLines(lines, lineIds).map((line) => line.id),
-      at,
+      paidAt,
     );
   }
   if (status !== "paid") return writeBill(tx, order, totals, { status });

@@ -8,13 +8,15 @@ export const IS_LINE_OF_TICKET = `line.order_id = ticket.order_id
     OR (line.preparation_area_id IS NULL AND line.station = ticket.station))`;
 
 /**
- * Paid for before it was handed over, which counts as served: with the whole bill, or as one of the chosen dishes. A table
- * is charged only once it is served. This is a condition on the table aliased `line`, as is the next.
+ * Paid for before it was handed over, which counts as served: at the very instant of a payment, also of one that was
+ * annulled since, or of closing a bill that cost nothing. No instants are compared otherwise, as devices' clocks differ. A
+ * table is charged only once it is served. This is a condition on the table aliased `line`, as is the next.
  */
 export const IS_PAID_AHEAD = `(line.status = 'served'
   AND (SELECT service_type FROM orders WHERE id = line.order_id) <> 'table' AND (
-  line.served_at >= (SELECT closed_at FROM orders WHERE id = line.order_id AND status = 'paid')
-  OR line.served_at IN (SELECT created_at FROM payment_lines WHERE order_line_id = line.id)))`;
+  line.served_at = (SELECT closed_at FROM orders WHERE id = line.order_id AND status = 'paid')
+  OR line.served_at IN (SELECT share.created_at FROM payments JOIN payment_lines share ON share.payment_id = payments.id
+    WHERE payments.order_id = line.order_id)))`;
 
 /** A takeout that is paid in advance is still to be cooked. */
 export const IS_PAID_UNCOOKED = `(line.ready_at IS NULL AND ${IS_PAID_AHEAD})`;
