@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
+import { restore, serverRecord } from "#dev/testing/serverRecords.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { createOrderingRestaurant, rowsOf, sendOrder, TACOS_WITH_CHEESE } from "#dev/testing/testOrders.ts";
 import { buildPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
@@ -69,6 +70,20 @@ it("hides a restored ticket only while it has a twin", async () => {
   expect(await loadKdsTickets(db)).toMatchObject([{ id: ticketId }]);
   await db.runAsync("DELETE FROM kitchen_tickets WHERE id = ?", ticketId);
   expect(await loadKdsTickets(db)).toMatchObject([{ id: "restore_ticket_1" }]);
+});
+
+it("shows all dishes of a delivery company's order, sent at whatever time or none, until it is cancelled", async () => {
+  const dish = { menuItemId: "item_tacos", preparationAreaId: "area_kitchen", status: "sent" };
+  const lines = [
+    { ...dish, id: "first", name: "Tacos" },
+    { ...dish, id: "added", name: "Gringa", sentAt: "2026-03-10T18:05:00.000Z" },
+  ];
+  const order = (status: string) => serverRecord("order", "rappi_1", { source: "rappi", status, lines });
+  await restore(db, order("sent"));
+  expect(await loadKdsTickets(db)).toMatchObject([{ lines: [{ id: "first" }, { id: "added" }] }]);
+
+  await restore(db, order("cancelled"));
+  expect([...(await loadKdsTickets(db)), ...(await loadKdsDashboard(db)).tickets]).toEqual([]);
 });
 
 it("names the customer of an order to go, wherever it was taken", async () => {

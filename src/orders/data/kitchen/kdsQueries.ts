@@ -36,11 +36,15 @@ type TicketList = {
 
 const RECALL_LIMIT = 20;
 
+/** A delivery company cancels its order as a whole, and says nothing of the dishes. */
+const ORDERS_IN_KITCHEN = `SELECT order_id FROM order_lines line WHERE status ${IS_IN_KITCHEN} AND NOT EXISTS (
+  SELECT 1 FROM orders WHERE id = line.order_id AND status = 'cancelled' AND source NOTNULL)`;
+
 const OPEN_TICKETS: TicketList = {
   // By the lines alone: another device may have served the ticket before it heard of a dish or its correction.
   // They are few, and the "+" keeps SQLite from starting at another index.
   where: `+branch_id = ?
-    AND order_id IN (SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN})`,
+    AND order_id IN (${ORDERS_IN_KITCHEN})`,
   orderBy: "created_at, rowid",
   lineStatuses: IN_KITCHEN_LINE_STATUSES,
 };
@@ -48,7 +52,7 @@ const OPEN_TICKETS: TicketList = {
 const TICKETS_TO_COOK: TicketList = {
   ...OPEN_TICKETS,
   where: `+branch_id = ? AND order_id IN (
-    SELECT order_id FROM order_lines WHERE status ${IS_IN_KITCHEN}
+    ${ORDERS_IN_KITCHEN}
     UNION SELECT order_id FROM order_lines line
       WHERE order_id IN (SELECT order_id FROM kitchen_tickets WHERE created_at > ?) AND ${IS_PAID_UNCOOKED})`,
   lineStatuses: [...IN_KITCHEN_LINE_STATUSES, "served"],

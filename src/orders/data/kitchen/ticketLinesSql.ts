@@ -1,9 +1,11 @@
 /**
- * A ticket keeps no list of its lines: they share its order, area, course and instant of sending.
+ * A ticket keeps no list of its lines: they share its order, area, course and instant of sending. A delivery company need
+ * not tell that instant, and may add dishes later: its order has one ticket for each area and course.
  * This is a condition on the tables aliased `line` and `ticket`.
  */
 export const IS_LINE_OF_TICKET = `line.order_id = ticket.order_id
-  AND line.course = ticket.course AND line.sent_at = ticket.created_at
+  AND line.course = ticket.course
+  AND (line.sent_at = ticket.created_at OR (SELECT source FROM orders WHERE id = ticket.order_id) NOTNULL)
   AND (line.preparation_area_id = ticket.preparation_area_id
     OR (line.preparation_area_id IS NULL AND line.station = ticket.station))`;
 

@@ -112,6 +112,13 @@ test.for<[string, known: Bill, mine: Bill, theirs: Bill, merged: Bill]>([
     { source: "rappi", dishes: ["1 sent taco"] },
     { source: "rappi", dishes: ["1 in_preparation taco"] },
   ],
+  [
+    "a dish that a delivery company took off while the rest was cooked here",
+    { source: "rappi", dishes: ["1 sent taco", "1 sent flan"] },
+    { source: "rappi", dishes: ["1 in_preparation taco", "1 in_preparation flan"] },
+    { source: "rappi", dishes: ["1 sent taco"] },
+    { source: "rappi", dishes: ["1 in_preparation taco"] },
+  ],
   ["a column each", {}, { table_id: "2" }, { guest_count: 3 }, { table_id: "2", guest_count: 3 }],
   ["one column on both sides", {}, { guest_count: 4 }, { guest_count: 3 }, { guest_count: 4 }],
   [

@@ -67,10 +67,11 @@ function wasPaid(known: OrderCopy, copy: OrderCopy): boolean {
 function mergeLines(known: OrderCopy, mine: OrderCopy, theirs: OrderCopy): RowValues[] {
   const linesOf = ({ lines }: OrderCopy) => new Map(lines.map((line) => [line.id, line]));
   const [before, own, other] = [linesOf(known), linesOf(mine), linesOf(theirs)];
-  // Only the delivery company changes the dishes of its order, also to fewer.
+  // Only the delivery company changes the dishes of its order, also to fewer or none.
   if (mine.order.source) {
     for (const [id, line] of own) {
       const quantity = other.get(id)?.quantity;
+      if (before.has(id) && !other.has(id)) own.delete(id);
       if (quantity !== undefined && quantity !== line.quantity) own.set(id, { ...line, quantity });
     }
   }
