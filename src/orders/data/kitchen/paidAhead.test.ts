@@ -21,6 +21,7 @@ const giveTacos: Step = (db, _, lineId) =>
   applyOrderLineDiscount(db, { lineId, amount: 10000, ...BY_MANAGER });
 const takeDeposit: Step = (db, orderId) => pay(db, orderId, { amount: 10000 });
 const payAll: Step = (db, orderId) => pay(db, orderId);
+const askForDeposit: Step = (db, orderId) => pay(db, orderId, { amount: 10000, ...CARD });
 const askForCard: Step = (db, orderId) => pay(db, orderId, CARD);
 const approveCard: Step = (db, orderId) =>
   approvePendingIntegratedPayment(db, { orderId, ...CARD, ...BY_MANAGER });
@@ -43,6 +44,11 @@ test.each<[string, Step[], shown: string[]]>([
   [
     "with a deposit, closed by a discount and reopened",
     [takeDeposit, discountRest, close, reopen],
+    ["Tacos", "Cerveza"],
+  ],
+  [
+    "with a card as deposit, closed by a discount and reopened",
+    [askForDeposit, approveCard, discountRest, close, reopen],
     ["Tacos", "Cerveza"],
   ],
   ["handed over by a clock that is ahead, then paid", [handOver, payAll], []],

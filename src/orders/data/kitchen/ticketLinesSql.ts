@@ -17,8 +17,8 @@ export const IS_LINE_OF_TICKET = `line.order_id = ticket.order_id
 export const IS_PAID_AHEAD = `(line.status = 'served'
   AND (SELECT service_type FROM orders WHERE id = line.order_id) <> 'table' AND (
   line.served_at = (SELECT closed_at FROM orders WHERE id = line.order_id AND status = 'paid')
-  OR line.served_at IN (SELECT share.created_at FROM payments JOIN payment_lines share ON share.payment_id = payments.id
-    WHERE payments.order_id = line.order_id)))`;
+  OR EXISTS (SELECT 1 FROM payments LEFT JOIN payment_lines share ON share.payment_id = payments.id
+    WHERE payments.order_id = line.order_id AND line.served_at IN (payments.created_at, share.created_at))))`;
 
 /** A takeout that is paid in advance is still to be cooked. */
 export const IS_PAID_UNCOOKED = `(line.ready_at IS NULL AND ${IS_PAID_AHEAD})`;
