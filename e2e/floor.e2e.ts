@@ -291,8 +291,8 @@ test.describe("a table with two open bills", () => {
     const floor = floorOf(device.page);
     await signInAs(device, server, "manager");
     await openShift(device.page, "1000");
-    await floor.sendFirstRound("4", "Refresco");
-    await floor.sendFirstRound("5", TACOS);
+    await floor.sendFirstRound("5", "Refresco");
+    await floor.sendFirstRound("4", TACOS);
     await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "4"));
   }
 
