@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { seedRows } from "#dev/testing/seedRows.ts";
-import { restore, serverRecord } from "#dev/testing/serverRecords.ts";
+import { CHANGED_AT, OCCURRED_AT, restore, serverRecord } from "#dev/testing/serverRecords.ts";
 import type { TestDatabase } from "#dev/testing/testDatabase.ts";
 import { createOrderingRestaurant, rowsOf, sendOrder, TACOS_WITH_CHEESE } from "#dev/testing/testOrders.ts";
 import { buildPublicOrderNote } from "#src/customers/rules/publicOrderNote.ts";
@@ -78,9 +78,12 @@ it("shows all dishes of a delivery company's order, sent at whatever time or non
     { ...dish, id: "first", name: "Tacos" },
     { ...dish, id: "added", name: "Gringa", sentAt: "2026-03-10T18:05:00.000Z" },
   ];
-  const order = (status: string) => serverRecord("order", "rappi_1", { source: "rappi", status, lines });
+  const order = (status: string, occurredAt = OCCURRED_AT) =>
+    serverRecord("order", "rappi_1", { source: "rappi", status, lines }, { occurredAt });
   await restore(db, order("sent"));
-  expect(await loadKdsTickets(db)).toMatchObject([{ lines: [{ id: "first" }, { id: "added" }] }]);
+  await restore(db, order("sent", CHANGED_AT));
+  const ticket = { createdAt: OCCURRED_AT, lines: [{ id: "first" }, { id: "added" }] };
+  expect(await loadKdsTickets(db)).toMatchObject([ticket]);
 
   await restore(db, order("cancelled"));
   expect([...(await loadKdsTickets(db)), ...(await loadKdsDashboard(db)).tickets]).toEqual([]);

@@ -50,7 +50,10 @@ const KITCHEN_TICKET: RowShape = {
   },
 };
 
-/** The kitchen works on these tickets too: its times stay, and so does a change that it has yet to push. */
+/**
+ * The kitchen works on these tickets too: its times stay, and so does a change that it has yet to push. A delivery company
+ * may tell no instant of sending, and each change of its order would then put it behind newer ones.
+ */
 const upsertRebuiltTickets = (count: number) => `
   INSERT INTO kitchen_tickets (
     id, organization_id, branch_id, order_id, station, preparation_area_id, preparation_area_name,
@@ -60,7 +63,9 @@ const upsertRebuiltTickets = (count: number) => `
     organization_id = excluded.organization_id, branch_id = excluded.branch_id,
     order_id = excluded.order_id, station = excluded.station,
     preparation_area_name = excluded.preparation_area_name, status = excluded.status,
-    created_at = excluded.created_at, expected_ready_at = NULL
+    created_at = iif((SELECT source FROM orders WHERE id = excluded.order_id) IS NULL, excluded.created_at,
+      min(created_at, excluded.created_at)),
+    expected_ready_at = NULL
   WHERE sync_status = 'synced'`;
 
 const STATUSES_WITHOUT_TICKET = ["", "draft", "cancelled"];
