@@ -293,7 +293,8 @@ test.describe("a table with two open bills", () => {
     await openShift(device.page, "1000");
     await floor.sendFirstRound("5", "Refresco");
     await floor.sendFirstRound("4", TACOS);
-    await device.sql("UPDATE orders SET table_id = ? RETURNING id", demoId("table", "4"));
+    const move = "UPDATE orders SET table_id = ?, sync_status = 'pending' RETURNING id";
+    await device.sql(move, demoId("table", "4"));
   }
 
   for (const viewport of [

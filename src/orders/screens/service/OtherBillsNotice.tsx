@@ -2,6 +2,7 @@ import { formatDayMonthTime } from "#src/lib/dates.ts";
 import { MXN } from "#src/lib/money.ts";
 import { Button } from "#src/ui/controls/Button.tsx";
 import { Notice } from "#src/ui/display/Notice.tsx";
+import { Settling } from "#src/ui/layout/Settling.tsx";
 import type { TableBill } from "../../rules/floor/tableLayout.ts";
 
 interface OtherBillsNoticeProps {
@@ -17,13 +18,15 @@ export function OtherBillsNotice({ bills, onOpen }: OtherBillsNoticeProps) {
       tone="warning"
       title="Otra cuenta abierta"
       action={
-        <Button
-          size="sm"
-          variant="secondary"
-          label="Ver"
-          accessibilityLabel={`Ver la otra cuenta · ${MXN(total)}`}
-          onPress={() => onOpen(orderId)}
-        />
+        <Settling style={{ display: "contents" }}>
+          <Button
+            size="sm"
+            variant="secondary"
+            label="Ver"
+            accessibilityLabel={`Ver la otra cuenta · ${MXN(total)}`}
+            onPress={() => onOpen(orderId)}
+          />
+        </Settling>
       }
     >
       {`${MXN(total)} · desde ${formatDayMonthTime(openedAt)}`}
