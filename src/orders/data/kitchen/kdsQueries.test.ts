@@ -89,6 +89,17 @@ it("shows all dishes of a delivery company's order, sent at whatever time or non
   expect([...(await loadKdsTickets(db)), ...(await loadKdsDashboard(db)).tickets]).toEqual([]);
 });
 
+it("shows what was sent after a dish that is cancelled, in an order that came without its tickets", async () => {
+  const dish = { menuItemId: "item_tacos", preparationAreaId: "area_kitchen", name: "Tacos" };
+  const first = { ...dish, id: "first", status: "cancelled", sentAt: OCCURRED_AT };
+  const second = { ...dish, id: "second", status: "sent", sentAt: CHANGED_AT };
+  const order = (...lines: object[]) =>
+    serverRecord("order", "order_1", { serviceType: "takeout", status: "sent", lines });
+  await restore(db, order({ ...first, status: "sent" }));
+  await restore(db, order(first, second));
+  expect(await loadKdsTickets(db)).toMatchObject([{ lines: [{ id: "second" }] }]);
+});
+
 it("names the customer of an order to go, wherever it was taken", async () => {
   await seedRows(db, "customers", { id: "ana", name: "Ana", active: 1 });
   await sendOrder(db, { tableId: "table_1", customerId: "ana" }, "item_tacos");

@@ -63,8 +63,8 @@ const upsertRebuiltTickets = (count: number) => `
     organization_id = excluded.organization_id, branch_id = excluded.branch_id,
     order_id = excluded.order_id, station = excluded.station,
     preparation_area_name = excluded.preparation_area_name, status = excluded.status,
-    created_at = iif((SELECT source FROM orders WHERE id = excluded.order_id) IS NULL, excluded.created_at,
-      min(created_at, excluded.created_at)),
+    created_at = iif((SELECT source FROM orders WHERE id = excluded.order_id) IS NULL,
+      excluded.created_at, created_at),
     expected_ready_at = NULL
   WHERE sync_status = 'synced'`;
 
