@@ -237,19 +237,26 @@ test("a card that is still unanswered is not charged twice, and undoes no paymen
   expect(await loadOrderRow(db, orderId)).toMatchObject({ status: "paid", closed_at: expect.any(String) });
 });
 
+const silence = (faults: Faults) => faults.holdReply(CLIP_CHARGE);
+const cutOff = (faults: Faults) => faults.loseReply(CLIP_CHARGE);
+const refuse = (faults: Faults) => faults.fail(CLIP_CHARGE, { status: 409 });
+
 test.for([
-  ["is silent", "told", (faults: Faults) => faults.holdReply(CLIP_CHARGE)],
-  ["is cut off", "told", (faults: Faults) => faults.loseReply(CLIP_CHARGE)],
-  ["has refused", "not told", (faults: Faults) => faults.fail(CLIP_CHARGE, { status: 409 })],
+  ["is silent", "told", silence, 0],
+  ["is silent, while another guest pays", "told", silence, 3000],
+  ["is cut off", "told", cutOff, 0],
+  ["was cut off before another guest paid", "not told", cutOff, 3000],
+  ["has refused", "not told", refuse, 0],
 ] as const)(
   "when Tolmar ends while the terminal %s, whoever charges the bill next is %s to look there",
-  async ([, verdict, breakIt]) => {
+  async ([, verdict, breakIt, amount]) => {
     const { server, db, sell } = await startTill();
     installTestPage(db);
     const orderId = await sell();
     const hold = breakIt(server.faults);
-    const cutOff = takePayment(db, await prepare(db, orderId, CLIP), CASHIER).catch(() => {});
-    await (hold ? hold.reached : cutOff);
+    const failed = takePayment(db, await prepare(db, orderId, CLIP), CASHIER).catch(() => {});
+    await (hold ? hold.reached : failed);
+    if (amount > 0) await takePayment(db, { ...(await prepare(db, orderId)), amount, tipAmount: 0 }, CASHIER);
 
     vi.resetModules();
     const restarted = await import("./takePayment.ts");

@@ -58,6 +58,7 @@ export async function chargeOnTerminal(
 
 /** After a power cut the bill looks as if no card had been tried, so whoever charges it next is told once. */
 export async function assertNoInterruptedCharge({ bill }: PaymentAction): Promise<void> {
+  if (unanswered.has(bill.order.id)) return;
   const terminalId = await takeInterruptedTerminal(bill.order.id);
   if (terminalId) throw new MaybeChargedError(adviceFor(bill, terminalId));
 }

@@ -40,12 +40,12 @@ export async function keepAskedTerminal(orderId: string, terminalId: string): Pr
   await setSecret(keyOf(orderId), JSON.stringify(terminalId)).catch(() => {});
 }
 
-/** The terminal whose answer never reached the page that asked it. Given once. */
+/** The terminal whose answer never reached the page that asked it. Given once, and never where the cashier was told. */
 export async function takeInterruptedTerminal(orderId: string): Promise<string | null> {
-  if (inMemory.has(orderId)) return null;
+  const wasTold = inMemory.has(orderId);
   const terminalId = read.attempt(read.nonEmptyText, await readStored(orderId));
   if (terminalId) await forgetUnrecordedCharge(orderId);
-  return terminalId;
+  return wasTold ? null : terminalId;
 }
 
 /** Never rejects: nothing may come between a charged card and the attempt to store its payment. */
