@@ -27,7 +27,7 @@ import { addCashAdjustment } from "./cashMovements.ts";
 import { createCashRegister, deleteCashRegister, updateCashRegister } from "./cashRegisters.ts";
 import { closeCashShift, closeCashShiftAndRollover, openCashShift } from "./cashShifts.ts";
 import { loadCashShiftDayBreakdown, loadCashShiftsWithSummary } from "./shiftReads.ts";
-import { autoCloseStaleCashShift } from "./staleShifts.ts";
+import { authorizeStaleCashShiftContinue, autoCloseStaleCashShift } from "./staleShifts.ts";
 
 const BRANCH = "branch_centro";
 const MAIN = { cashRegisterId: "register_main", ...BY_CASHIER };
@@ -146,7 +146,7 @@ test("an employee works the cash of his own branches only, whoever authorizes hi
   await withdraw("600", BY_MANAGER);
 });
 
-test("only terminal payments left unconfirmed during the shift hold up its close, and only on its own day", async () => {
+test("only terminal payments left unconfirmed during the shift hold up its close, unless it holds up everybody", async () => {
   await seedShift(db, "yesterday", march("10 03:59"), { cash_register_id: "register_bar" });
   await seedShift(db, "today", march("10 09:00"));
   await seedRows(db, "orders", { id: "order" });
@@ -162,6 +162,13 @@ test("only terminal payments left unconfirmed during the shift hold up its close
     () => close("today"),
     "Hay 1 cobro(s) con terminal pendientes de confirmar. Resuélvelos en Cobros antes de cerrar.",
   );
+  await authorizeStaleCashShiftContinue(db, {
+    shiftId: "yesterday",
+    reason: "Seguimos abiertos",
+    ...BY_MANAGER,
+  });
+  await expectRefusal(db, () => close("yesterday"), expect.stringContaining("pendientes de confirmar"));
+  await db.runAsync("UPDATE cash_shifts SET stale_authorized_at = NULL");
   await close("yesterday");
 
   await db.runAsync("DELETE FROM payments WHERE id = 'during'");

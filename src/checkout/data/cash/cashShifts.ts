@@ -9,7 +9,7 @@ import { loadOperatingBranchId } from "#src/store/workspace/deviceSettings.ts";
 import { NEGATIVE_COUNT, parseCashAmount } from "../../rules/cash/cashForms.ts";
 import type { CashShift, CashShiftRolloverResult } from "../../rules/cash/cashRecords.ts";
 import { type CashShiftSummary, calculateCashShiftSummary } from "../../rules/cash/cashSummary.ts";
-import { isShiftFromPreviousBusinessDay } from "../../rules/cash/staleShift.ts";
+import { shouldGateStaleShift } from "../../rules/cash/staleShift.ts";
 import { requireCashActor } from "./cashAccess.ts";
 import { requireRegister } from "./cashPlaces.ts";
 import { auditCash, writeCash } from "./cashWrite.ts";
@@ -98,8 +98,8 @@ export function closeCashShift(db: LocalDatabase, input: CloseCashShift): Promis
       amount: countedCash,
       branchId: shift.branchId,
     });
-    // An earlier day's shift keeps everybody at the cash gate, from where no bill can be reached.
-    if (!isShiftFromPreviousBusinessDay(shift.openedAt, now)) await assertNoUnconfirmedPayments(tx, shift);
+    // From the cash gate no bill can be reached, so nothing pending could be resolved.
+    if (!(await isAtGate(tx, shift, now))) await assertNoUnconfirmedPayments(tx, shift);
 
     const note = input.note?.trim() || null;
     const { expectedCash, cashDifference } = await freezeShift(tx, shift, {
@@ -178,6 +178,12 @@ async function requireOpenShift(db: SqlHandle, shiftId: string): Promise<CashShi
   if (!shift) throw new Error(NO_OPEN_SHIFT);
   if (shift.status !== "open") throw new Error("Este turno ya fue cerrado en otro dispositivo.");
   return shift;
+}
+
+async function isAtGate(db: SqlHandle, { id, openedAt }: CashShift, nowIso: string): Promise<boolean> {
+  const authorizedAt = "SELECT stale_authorized_at FROM cash_shifts WHERE id = ?";
+  const staleAuthorizedAtIso = await selectValue<string>(db, authorizedAt, id);
+  return shouldGateStaleShift({ openedAtIso: openedAt, staleAuthorizedAtIso, nowIso }) === "gate";
 }
 
 async function assertNoUnconfirmedPayments(db: SqlHandle, shift: CashShift): Promise<void> {
