@@ -45,8 +45,11 @@ export function useOrderLoad({ orderId, tableId }: OrderAddress) {
 
   const loadAll = useStableCallback(async () => {
     if (!getCurrentLocalSession()) return;
+    // An order to go stays here once a colleague has closed it. On an empty screen, the next dishes would go to the same
+    // customer.
+    const toGoId = order?.order.table_id === null ? order.order.id : undefined;
     try {
-      setState(await loadScreen(current, { orderId, tableId }));
+      setState(await loadScreen(current, { orderId: orderId ?? toGoId, tableId }));
     } catch (error) {
       fail(error, LOAD_FAILED);
     }
