@@ -113,6 +113,13 @@ test.for<[string, known: Bill, mine: Bill, theirs: Bill, merged: Bill]>([
     { source: "rappi", dishes: ["1 in_preparation taco"] },
   ],
   [
+    "more of a dish that a delivery company changed once it was ready here",
+    { source: "rappi", dishes: ["1 sent taco"] },
+    { source: "rappi", dishes: ["1 ready taco"] },
+    { source: "rappi", dishes: ["2 sent taco"] },
+    { source: "rappi", dishes: ["2 sent taco"] },
+  ],
+  [
     "a dish that a delivery company took off while the rest was cooked here",
     { source: "rappi", dishes: ["1 sent taco", "1 sent flan"] },
     { source: "rappi", dishes: ["1 in_preparation taco", "1 in_preparation flan"] },

@@ -72,6 +72,9 @@ function mergeLines(known: OrderCopy, mine: OrderCopy, theirs: OrderCopy): RowVa
     for (const [id, line] of own) {
       const quantity = other.get(id)?.quantity;
       if (before.has(id) && !other.has(id)) own.delete(id);
+      // More of a dish that is out already is still to be cooked, as the company's copy says.
+      const isOut = line.status === "ready" || line.status === "served";
+      if (isOut && Number(quantity) > Number(line.quantity)) continue;
       if (quantity !== undefined && quantity !== line.quantity) own.set(id, { ...line, quantity });
     }
   }
