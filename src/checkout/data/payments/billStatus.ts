@@ -47,9 +47,11 @@ export async function settleBill(
   const hasActiveLines = lines.some(isActiveLine);
   const status = getOrderStatusAfterPaymentChange({ balanceDue: totals.balanceDue, hasActiveLines });
   if (lineIds.length > 0 || status === "paid") {
+    // Who pays the rest of a takeout by dishes pays for all of it. A table's free dessert may still be cooking.
+    const paidIds = status === "paid" && order.service_type !== "table" ? [] : lineIds;
     await servePaidLines(
       tx,
-      chargedLines(lines, lineIds).map((line) => line.id),
+      chargedLines(lines, paidIds).map((line) => line.id),
       paidAt,
     );
   }

@@ -21,6 +21,12 @@ const giveTacos: Step = (db, _, lineId) =>
   applyOrderLineDiscount(db, { lineId, amount: 10000, ...BY_MANAGER });
 const takeDeposit: Step = (db, orderId) => pay(db, orderId, { amount: 10000 });
 const payAll: Step = (db, orderId) => pay(db, orderId);
+const payBeer: Step = async (db, orderId) => {
+  const beer = (await orderDetails(db, orderId)).lines.at(-1)?.id ?? "";
+  await pay(db, orderId, { amount: 5000, lineIds: [beer] });
+};
+/** As in a kitchen that cooks from paper. */
+const markNothing: Step = async () => setClock(march("10 18:00"));
 const askForDeposit: Step = (db, orderId) => pay(db, orderId, { amount: 10000, ...CARD });
 const askForCard: Step = (db, orderId) => pay(db, orderId, CARD);
 const approveCard: Step = (db, orderId) =>
@@ -52,6 +58,8 @@ test.each<[string, Step[], shown: string[]]>([
     ["Tacos", "Cerveza"],
   ],
   ["handed over by a clock that is ahead, then paid", [handOver, payAll], []],
+  ["with a deposit, whose rest is paid by dishes", [takeDeposit, payBeer], ["Tacos", "Cerveza"]],
+  ["with a deposit, whose rest was paid by dishes hours ago", [takeDeposit, payBeer, markNothing], []],
 ])("a takeout %s: the display has what is to be cooked", async (_, steps, shown) => {
   setClock(march("10 14:00"));
   const db = await createChargingRestaurant();
