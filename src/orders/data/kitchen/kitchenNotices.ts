@@ -55,13 +55,14 @@ export interface UnprintedStation {
 }
 
 /**
- * The stations that lack one of the order's tickets since then on paper. With neither printer nor display, they do so
- * only in a branch that prints its kitchen tickets.
+ * The stations that lack on paper a ticket that the order got between `since` and `until`. With neither printer nor
+ * display, they do so only in a branch that prints its kitchen tickets.
  */
 export function loadUnprintedStations(
   db: SqlHandle,
   orderId: string,
   since: string,
+  until = "9999",
 ): Promise<UnprintedStation[]> {
   return db.getAllAsync(
     `SELECT ${STATION_OF_JOB} AS station, printer_id NOTNULL AS hasPrinter, EXISTS (
@@ -70,10 +71,11 @@ export function loadUnprintedStations(
          AND ticket.branch_id = job.branch_id AND ticket.station = payload ->> '$.station'
          AND ticket.preparation_area_id IS payload ->> '$.preparationAreaId') AS hasReader
      FROM print_jobs job
-     WHERE order_id = ? AND type = 'kitchen_ticket' AND created_at >= ? AND status <> 'printed' AND last_error IS NOT ?
+     WHERE order_id = ? AND type = 'kitchen_ticket' AND created_at BETWEEN ? AND ?
+       AND status <> 'printed' AND last_error IS NOT ?
        AND (hasPrinter OR hasReader
             OR EXISTS (SELECT 1 FROM printers WHERE branch_id = job.branch_id AND station <> 'cashier'))
      GROUP BY 1, 2 ORDER BY MIN(rowid)`,
-    [new Date(Date.now() - DAY_MS).toISOString(), orderId, since, NOTHING_TO_COOK],
+    [new Date(Date.now() - DAY_MS).toISOString(), orderId, since, until, NOTHING_TO_COOK],
   );
 }

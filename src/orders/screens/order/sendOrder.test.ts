@@ -1,5 +1,7 @@
-import { beforeEach, expect, onTestFinished, test } from "vitest";
-import { orderDetails, printJobs, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
+import { setTimeout as wait } from "node:timers/promises";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { seedRows } from "#dev/testing/seedRows.ts";
+import { orderDetails, printJobs, rowsOf, sendOrder, takeOrder } from "#dev/testing/testOrders.ts";
 import { createPrintingRestaurant } from "#dev/testing/testPrinting.ts";
 import { cancelOrderLineWithReason } from "#src/orders/data/lines/lineCancellation.ts";
 import { mergeOrderIntoTable } from "#src/orders/data/tables/mergeOrders.ts";
@@ -49,6 +51,28 @@ test("the waiter hears of a station without a printer, and once of a printer tha
     { status: "error" },
     { status: "pending" },
   ]);
+});
+
+test("a drink that is sent while the table's food is still printing is not reported as unprinted", async () => {
+  const { db } = await createPrintingRestaurant();
+  const bar = { station: "bar", preparation_area_id: "area_bar", address: "10.0.0.2" };
+  await seedRows(db, "printers", { id: "printer_bar", connection: "lan", ...bar });
+  const slips = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  const print = vi
+    .spyOn(db.host.bridge.printers, "printTcp")
+    .mockImplementation(async () => slips[print.mock.calls.length - 1]?.promise);
+  const statuses = async () => (await rowsOf(db, "print_jobs", "status")).map(({ status }) => status);
+  for (const dish of ["item_tacos", "item_beer"]) {
+    const { orderId } = await takeOrder(db, { tableId: "table_1" }, dish);
+    await sendOrderWithWarnings(db, await orderDetails(db, orderId));
+    await expect.poll(() => print).toHaveBeenCalledOnce();
+  }
+  slips[0]?.resolve();
+  await expect.poll(statuses).toEqual(["printed", "retrying"]);
+  await wait(100);
+  slips[1]?.resolve();
+  await expect.poll(statuses).toEqual(["printed", "printed"]);
+  expect(shownMessages()).toEqual([]);
 });
 
 test("a station where nobody prints is named once in each session", async () => {

@@ -33,9 +33,10 @@ export async function sendOrderWithWarnings(
   const { id: orderId } = await loadStandingOrderRow(db, order.id);
   const sentSince = nowIso();
   const { printing } = await sendOrderToKitchenAndPrint(db, orderId, leaveOutDishesSentElsewhere);
+  const sentUntil = nowIso();
   void warnAboutMissingDishes(db, orderId, lines);
   void warnAboutMissingPrinters(db, orderId, sentSince);
-  void warnAboutPrinting(db, orderId, sentSince, printing).catch(() =>
+  void warnAboutPrinting(db, orderId, { sentSince, sentUntil }, printing).catch(() =>
     showAlert("Comanda enviada", PRINTER_SILENT),
   );
 }
@@ -60,18 +61,18 @@ async function warnAboutMissingPrinters(
 }
 
 /**
- * Goes by the order's own tickets, since one run may have tried those of several orders, and names the order, since a
- * silent printer is given up only after seconds.
+ * Goes by the send's own tickets, since one run may have tried those of several orders while a later send's are still
+ * being printed, and names the order, since a silent printer is given up only after seconds.
  */
 async function warnAboutPrinting(
   db: LocalDatabase,
   orderId: string,
-  sentSince: string,
+  { sentSince, sentUntil }: { sentSince: string; sentUntil: string },
   printing: Promise<PrintRunResult>,
 ): Promise<void> {
   const run = await printing.catch(() => null);
   const offer = run && (await offerBluetoothSetupAndRetry(db, run, { types: ["kitchen_ticket"] }));
-  const waiting = (await loadUnprintedStations(db, orderId, sentSince)).filter(
+  const waiting = (await loadUnprintedStations(db, orderId, sentSince, sentUntil)).filter(
     ({ hasPrinter }) => hasPrinter,
   );
   if (waiting.length === 0) return;
