@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from "react";
 import { Button, type ButtonVariant } from "../controls/Button.tsx";
 import { Display, Text } from "../display/Text.tsx";
+import { Settling } from "../layout/Settling.tsx";
 import styles from "./DialogHost.module.css";
 import { type DialogButton, dialogQueue, dismissDialog } from "./dialogs.ts";
 import { Modal } from "./Modal.tsx";
@@ -10,10 +11,13 @@ function variantOf({ style }: DialogButton): ButtonVariant {
   return style === "cancel" ? "secondary" : "primary";
 }
 
+const isTyping = () => document.activeElement?.matches("input, textarea") ?? false;
+
 /** Draws the dialogs of `showAlert`; mounted once, outside every screen. */
 export function DialogHost() {
   const [dialog] = useSyncExternalStore(dialogQueue.subscribe, dialogQueue.get);
   if (!dialog) return null;
+  const isMessage = dialog.buttons.length === 1;
   return (
     <Modal
       key={dialog.id}
@@ -31,19 +35,24 @@ export function DialogHost() {
             {dialog.message}
           </Text>
         )}
-        <div className={styles.buttons} data-stacked={dialog.buttons.length > 2 || undefined}>
+        {/* A printer's or a terminal's message comes at any moment, also under a waiter's next tap. */}
+        <Settling
+          awaited={!isMessage}
+          className={styles.buttons}
+          data-stacked={dialog.buttons.length > 2 || undefined}
+        >
           {dialog.buttons.map((button) => (
             <Button
               key={button.text}
               full
               label={button.text}
               variant={variantOf(button)}
-              // Only a message's button: a stray key must not answer a question.
-              data-autofocus={dialog.buttons.length === 1 || undefined}
+              // A stray key must not answer a question, nor close a message that comes while somebody is typing.
+              data-autofocus={(isMessage && !isTyping()) || undefined}
               onPress={() => dialog.answer(button)}
             />
           ))}
-        </div>
+        </Settling>
       </div>
     </Modal>
   );
