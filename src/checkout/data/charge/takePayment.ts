@@ -2,7 +2,7 @@ import { nowIso } from "#src/lib/dates.ts";
 import { wait } from "#src/lib/wait.ts";
 import { loadOrderDetails } from "#src/orders/data/orderDetails.ts";
 import { describeBillMove } from "#src/orders/data/tables/tableActionReads.ts";
-import type { OrderRow } from "#src/orders/rules/orderRecords.ts";
+import type { OrderDetails, OrderRow } from "#src/orders/rules/orderRecords.ts";
 import type { LocalDatabase, SqlHandle } from "#src/store/database/localDatabase.ts";
 import { isOpenOrderStatus } from "#src/store/rules/orderVocabulary.ts";
 import { pullOperationalChangesFromBackend } from "#src/sync/data/syncRun.ts";
@@ -48,6 +48,12 @@ export async function revalidatePayment(db: SqlHandle, payment: PaymentAction): 
   const shown = payment.bill.payments.map(({ id }) => id);
   if (!bill.payments.every(({ id }) => shown.includes(id))) throw new BillChangedError();
   await assertGiftCardCovers(db, payment);
+}
+
+/** A discount or a cancellation would replace what a colleague has done to the bill behind the screen. */
+export async function assertAmountsAsShown(db: SqlHandle, shown: OrderDetails): Promise<void> {
+  const bill = await loadOrderDetails(db, { orderId: shown.order.id });
+  if (JSON.stringify(bill?.totals) !== JSON.stringify(shown.totals)) throw new BillChangedError();
 }
 
 /** While a card's charge is unrecorded, that is what gets stored, whichever method is chosen now. */

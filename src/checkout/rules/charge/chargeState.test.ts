@@ -12,6 +12,7 @@ import { applyOrderDiscount, applyOrderLineDiscount } from "#src/orders/data/lin
 import type { LocalDatabase } from "#src/store/database/localDatabase.ts";
 import { loadChargeBill } from "../../data/charge/loadChargeBill.ts";
 import { takePayment } from "../../data/charge/takePayment.ts";
+import { MaybeChargedError } from "../terminalCharges.ts";
 import { getOutdatedActionReason } from "./chargeActions.ts";
 import {
   controlledEditor,
@@ -23,6 +24,7 @@ import {
 } from "./chargeEditors.ts";
 import { countUnsentDishes, describeSelection } from "./chargeSelection.ts";
 import {
+  actionFailed,
   billLoaded,
   billSettled,
   type ChargeTransition,
@@ -148,6 +150,33 @@ test("a card leaves its tip to the next one if it is declined, but to no later d
   expect(charge.button()).toMatchObject({ amount: 16500, action: { tipAmount: 1500 } });
   charge.apply(cardApproved);
   expect(charge.button()).toMatchObject({ amount: 15000, action: { tipAmount: 0 } });
+});
+
+test("a guest whose card goes through while he is charged anew pays for nobody else's dishes", async () => {
+  const db = await createChargingRestaurant();
+  const { orderId, tacos } = await serveTable(db);
+  const charge = await openCharge(db, orderId);
+  const warning = new MaybeChargedError("La terminal pudo haber cobrado otra vez.");
+  charge.apply(lineToggled(tacos), paymentStarted, actionFailed(warning, ""));
+  await pay(db, orderId, { lineIds: [tacos], amount: 10000 });
+  await charge.reload();
+  charge.apply(cardApproved);
+  expect(charge.state()).toMatchObject({
+    step: { name: "review" },
+    chosenLineIds: [],
+    actionError: `${warning.message} La cuenta cambio. Revisa el saldo antes de cobrar.`,
+  });
+});
+
+test("another amount ends what was refused, but not the warning that a terminal may have charged", async () => {
+  const db = await createChargingRestaurant();
+  const charge = await openCharge(db, (await serveTable(db)).orderId);
+  const errorAfter = (error: Error) => {
+    charge.apply(noticesCleared, actionFailed(error, ""), formChanged({ amountText: "5" }));
+    return charge.state().actionError;
+  };
+  expect(errorAfter(new Error("El monto es mayor que el saldo."))).toBeNull();
+  expect(errorAfter(new MaybeChargedError("La terminal pudo haber cobrado."))).not.toBeNull();
 });
 
 test("the remainder of a part payment is not tipped again, but the next guest's lines are", async () => {

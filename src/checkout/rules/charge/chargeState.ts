@@ -104,12 +104,13 @@ export const sheetChanged = (sheet: ChargeSheet | null) => set({ sheet, actionEr
 
 export const lineEditorChanged = (lineEditor: LineEditor | null) => set({ lineEditor, actionError: null });
 
+/** Another amount may mend what was refused, but not that a terminal may have charged. */
 export function formChanged(changes: Partial<PaymentForm>): ChargeTransition {
   return (state) => ({
     ...state,
     form: { ...state.form, ...changes },
     tipAwaitsCard: state.tipAwaitsCard && !("tipPercent" in changes),
-    actionError: "amountText" in changes ? null : state.actionError,
+    actionError: "amountText" in changes && !state.mayHaveCharged ? null : state.actionError,
   });
 }
 
@@ -149,7 +150,8 @@ export function approvalFailed(error: unknown, fallback: string): ChargeTransiti
   );
 }
 
-export const paymentStarted = set({ step: { name: "pay" }, changeDue: 0 });
+/** A dish's editor that was left open is done with: it would keep what goes wrong to itself, out of sight. */
+export const paymentStarted = set({ step: { name: "pay" }, changeDue: 0, lineEditor: null });
 
 /** Opens the payment step, unless the bill that was just loaded owes something else than the cashier has read. */
 export function paymentOpened(read: ChargeSelection): ChargeTransition {
@@ -165,8 +167,12 @@ export function paymentOpened(read: ChargeSelection): ChargeTransition {
 
 export const reviewResumed = set({ step: { name: "review" } });
 
-/** Back to the review: in the payment step, a second tap would confirm an amount that nobody has read yet. */
-export const billChangeShown = (actionError: string) => set({ step: { name: "review" }, actionError });
+/**
+ * Back to the review: in the payment step, a second tap would confirm an amount that nobody has read yet, and an open
+ * editor what was decided on the older bill.
+ */
+export const billChangeShown = (actionError: string) =>
+  set({ step: { name: "review" }, sheet: null, lineEditor: null, actionError });
 
 export function paymentTaken(payment: PaymentAction, taken: TakenPayment): ChargeTransition {
   const { amount, method } = taken;
@@ -183,11 +189,16 @@ export function paymentTaken(payment: PaymentAction, taken: TakenPayment): Charg
 }
 
 /** A pending card has paid, and something is still owed. */
-export const cardApproved: ChargeTransition = (state) => ({
-  ...state,
-  form: state.tipAwaitsCard ? { ...state.form, ...DEFAULT_TIP } : state.form,
-  tipAwaitsCard: false,
-});
+export const cardApproved: ChargeTransition = (state) => {
+  const { load, step, chosenLineIds, actionError } = state;
+  const form = state.tipAwaitsCard ? { ...state.form, ...DEFAULT_TIP } : state.form;
+  const approved = { ...state, form, tipAwaitsCard: false };
+  if (load.status !== "ready" || step.name !== "pay" || chosenLineIds.length === 0) return approved;
+  // It was for the very dishes that are being charged again. Without them the rest of the bill would be.
+  if (describeSelection(load.bill, chosenLineIds).lineIds.length > 0) return approved;
+  const notice = joinSentences(actionError, new BillChangedError().message);
+  return billChangeShown(notice)({ ...approved, chosenLineIds: [] });
+};
 
 /**
  * The bill was settled without the payment step: by a terminal's late answer, or because nothing was owed. When it

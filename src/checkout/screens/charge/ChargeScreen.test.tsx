@@ -2,14 +2,35 @@
 import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { renderComponent } from "#dev/testing/renderComponent.ts";
+import { seedRows } from "#dev/testing/seedRows.ts";
 import { createChargingRestaurant, pay, seedTerminals, serveTable } from "#dev/testing/testPayments.ts";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
+import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { clearCurrentBackendSession, setCurrentBackendSession } from "#src/store/session/backendSession.ts";
 import { EntryContext } from "#src/ui/navigation/screenHooks.ts";
 import { ChargeScreen } from "./ChargeScreen.tsx";
 
 vi.mock("#src/store/database/readyDatabase.ts", () => ({ getLocalDatabase: vi.fn() }));
+
+async function openChargeScreen(orderId: string) {
+  const { container } = await renderComponent(
+    <EntryContext value={{ key: 1, path: "/charge", params: { orderId } }}>
+      <ChargeScreen />
+    </EntryContext>,
+  );
+  const shows = (text: string) => vi.waitFor(() => expect(container.textContent).toContain(text));
+  async function press(label: string) {
+    const nameOf = (button: HTMLElement) => button.getAttribute("aria-label") ?? button.textContent;
+    const find = () =>
+      [...container.querySelectorAll("button")].find(
+        (each) => !each.disabled && nameOf(each)?.includes(label),
+      );
+    await vi.waitFor(() => expect(find()).toBeDefined());
+    await act(async () => find()?.click());
+  }
+  return { shows, press };
+}
 
 test.for([
   ["part of the bill", 10000, "Este pago$50", "La terminal pudo haber cobrado."],
@@ -39,18 +60,9 @@ test.for([
       clearCurrentBackendSession();
     });
 
-    const entry = { key: 1, path: "/charge", params: { orderId } } as const;
-    const { container } = await renderComponent(
-      <EntryContext value={entry}>
-        <ChargeScreen />
-      </EntryContext>,
-    );
-    const shows = (text: string) => vi.waitFor(() => expect(container.textContent).toContain(text));
-    async function press(label: string) {
-      await shows(label);
-      const buttons = [...container.querySelectorAll("button")];
-      await act(async () => buttons.find(({ textContent }) => textContent?.includes(label))?.click());
-    }
+    const { shows, press } = await openChargeScreen(orderId);
+    // An editor that is left open hides no warning.
+    await press("Desc.");
     await press("Cobrar saldo");
     await press("mercado_pago");
     await press("Confirmar pago");
@@ -65,3 +77,21 @@ test.for([
     await shows(warning);
   },
 );
+
+test("a promotion takes away no courtesy that a colleague has given since the bill was opened here", async () => {
+  const db = await createChargingRestaurant();
+  vi.mocked(getLocalDatabase).mockResolvedValue(db);
+  await seedRows(db, "promotions", { id: "p", name: "Martes", type: "fixed_order", value: 2000, active: 1 });
+  const { orderId } = await serveTable(db);
+  signInAs("cashier");
+  const { shows, press } = await openChargeScreen(orderId);
+  await shows("Sin descuento aplicado");
+  const courtesy = { amount: 5000, reason: "Cortesía", authorizedByUserId: "user_manager" };
+  await applyOrderDiscount(db, { orderId, ...courtesy });
+
+  await press("Aplicar Martes");
+  await shows("La cuenta cambio.");
+  await shows("$50 - Cortesía");
+  await press("Aplicar Martes");
+  await shows("$70 - Promocion: Martes");
+});

@@ -5,7 +5,7 @@ import { useSensitiveAction } from "#src/identity/screens/authorization/useSensi
 import { errorMessage } from "#src/lib/errorMessage.ts";
 import { getLocalDatabase } from "#src/store/database/readyDatabase.ts";
 import { useStableCallback } from "#src/ui/hooks/useStableCallback.ts";
-import { revalidatePayment } from "../../../data/charge/takePayment.ts";
+import { assertAmountsAsShown, revalidatePayment } from "../../../data/charge/takePayment.ts";
 import { StaleCashShiftError } from "../../../rules/cash/staleShift.ts";
 import {
   CHARGE_ACTION_POLICIES,
@@ -43,6 +43,8 @@ export function useAuthorizedChargeAction(model: ChargeModel) {
     if (outdated) throw new Error(outdated);
     const db = await getLocalDatabase();
     if (action.kind === "payment") await revalidatePayment(db, action);
+    // An annulment says for itself what has become of its payment.
+    else if (bill && action.kind !== "paymentCancel") await assertAmountsAsShown(db, bill);
     const { userId } = await resolveLocalAuthorization(db, {
       action: CHARGE_ACTION_POLICIES[action.kind].action,
       amount: "amount" in action ? action.amount : undefined,
