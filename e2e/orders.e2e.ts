@@ -231,7 +231,7 @@ test("what replaces a table's only dish is for the same guests and waiter, on ev
   await floor.openTable("4", { guests: 3 });
   await floor.add("Limonada");
   await floor.send();
-  await expect.poll(() => bills(office), WITHIN_A_RUN).toHaveLength(1);
+  await expect.poll(() => bills(office), WITHIN_A_RUN).toEqual([{ ...party, status: "sent" }]);
 
   await floorOf(office.page).open();
   await floorOf(office.page).selectTable("4");
