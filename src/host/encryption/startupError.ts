@@ -35,10 +35,8 @@ const BOX_PARAGRAPHS: Record<DbStartupCode | "DISK_FULL", [string, string] | nul
 /** The text of the error box; none when the person chose to quit. */
 export function startupErrorMessage(error: unknown, dataFolder: string): string | null {
   const code = error instanceof DbStartupError ? error.code : "OPEN_FAILED";
-  return (
-    BOX_PARAGRAPHS[code === "OPEN_FAILED" && isDiskFull(dataFolder) ? "DISK_FULL" : code]?.join("\n\n") ??
-    null
-  );
+  const cause = code === "OPEN_FAILED" && isDiskFull(dataFolder) ? "DISK_FULL" : code;
+  return BOX_PARAGRAPHS[cause]?.join("\n\n") ?? null;
 }
 
 export function quarantineMessage(asideName: string): string {

@@ -47,7 +47,7 @@ export function ShiftList({ staff, data: { shifts, warning }, branches }: ShiftL
         <LoadMoreButton
           load={staff.load}
           fetchNext={() => staff.fetchShifts(shifts.items.length)}
-          append={(staff, page) => ({ ...staff, shifts: appendAdminPage(staff.shifts, page) })}
+          append={(data, page) => ({ ...data, shifts: appendAdminPage(data.shifts, page) })}
           failureTitle="No se pudieron cargar más checadas"
         />
       )}

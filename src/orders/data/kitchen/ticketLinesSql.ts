@@ -10,9 +10,10 @@ export const IS_LINE_OF_TICKET = `line.order_id = ticket.order_id
     OR (line.preparation_area_id IS NULL AND line.station = ticket.station))`;
 
 /**
- * Paid for before it was handed over, which counts as served: at the very instant of a payment, also of one that was
- * annulled since, or of closing a bill that cost nothing. No instants are compared otherwise, as devices' clocks differ. A
- * table is charged only once it is served. This is a condition on the table aliased `line`, as is the next.
+ * Paid for before it was handed over. Such a dish counts as served at the very instant of its payment, of its card's
+ * approval, or of the closing of a bill that cost nothing, also once the payment is annulled. One that was handed over has
+ * an instant of its own. A table is charged only once it is served. This is a condition on the table aliased `line`, as is
+ * the next.
  */
 export const IS_PAID_AHEAD = `(line.status = 'served'
   AND (SELECT service_type FROM orders WHERE id = line.order_id) <> 'table' AND (

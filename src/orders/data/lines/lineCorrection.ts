@@ -112,8 +112,8 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
   const menuItemId = input.menuItemId ?? line.menu_item_id;
   const quantity = wholeUnits(input.quantity, line.quantity);
   // Of a dish that is sold out, the bill can still come down to what the kitchen had left.
-  const isSameDish = menuItemId === line.menu_item_id && !input.modifierIds;
-  const isOnlyLess = isSameDish && quantity < line.quantity;
+  const isOnlyQuantity = menuItemId === line.menu_item_id && !input.modifierIds;
+  const isOnlyLess = isOnlyQuantity && quantity < line.quantity;
   const item = await (isOnlyLess ? findSellableItem : requireSellableItem)(tx, menuItemId);
   const decision = decidirCorreccionDeLinea({
     ...state,
@@ -127,7 +127,7 @@ async function planCorrection(tx: LocalTransaction, input: LineCorrection) {
 
   const carried = await loadCarriedModifiers(tx, line.id);
   const withdrawn = await findWithdrawn(tx, carried, product);
-  if (isSameDish && !isOnlyLess && withdrawn.length > 0) {
+  if (isOnlyQuantity && !isOnlyLess && withdrawn.length > 0) {
     const names = joinNames(withdrawn.map((modifier) => modifier.name));
     throw new Error(`Ya no está en el menú: ${names}. Agrega aparte el platillo nuevo.`);
   }
