@@ -70,7 +70,11 @@ export function useAuthorizedChargeAction(model: ChargeModel) {
     const attempt = (pin?: string) =>
       holdingSession(() => execute(action, pin)).catch(async (error: unknown) => {
         if (error instanceof StaleCashShiftError) showFailure(error);
-        if (error instanceof BillChangedError) await reload({ andThen: billChangeShown(error.message) });
+        if (error instanceof BillChangedError) {
+          // Another PIN would approve what was decided on the older bill.
+          cancelPrompt();
+          await reload({ andThen: billChangeShown(error.message) });
+        }
         throw error;
       });
     await authorization.attempt({ title, description: PIN_REQUEST }, attempt).catch(showFailure);
