@@ -2,16 +2,20 @@
 import { act } from "react";
 import { expect, test } from "vitest";
 import { renderHook } from "#dev/testing/renderHook.tsx";
+import { testCredential } from "#dev/testing/testCredentials.ts";
 import { installTestPage } from "#dev/testing/testPage.ts";
 import { createChargingRestaurant, serveTable } from "#dev/testing/testPayments.ts";
 import { signInAs } from "#dev/testing/testRestaurant.ts";
+import { replaceUserCredential } from "#src/identity/data/credentials.ts";
 import { applyOrderDiscount } from "#src/orders/data/lines/discounts.ts";
+import { withLocalTransaction } from "#src/store/database/transactions.ts";
 import { useAuthorizedChargeAction } from "./useAuthorizedChargeAction.ts";
 import { useChargeModel } from "./useChargeModel.ts";
 
 test("no PIN approves a discount that was decided before a colleague gave another", async () => {
   const db = await createChargingRestaurant();
   installTestPage(db);
+  await withLocalTransaction(db, (tx) => replaceUserCredential(tx, testCredential("manager", "333333")));
   const { orderId } = await serveTable(db);
   signInAs("cashier");
   const charge = await renderHook(() => {
@@ -25,8 +29,9 @@ test("no PIN approves a discount that was decided before a colleague gave anothe
 
   const courtesy = { amount: 13000, reason: "Cortesía", authorizedByUserId: "user_manager" };
   await applyOrderDiscount(db, { orderId, ...courtesy });
-  const { onConfirm } = charge.current().prompt;
-  await act(() => onConfirm("246810").catch(() => {}));
+  const typePin = () => charge.current().prompt.onConfirm("333333");
+  await act(() => typePin().catch(() => {}));
+  await act(() => typePin().catch(() => {}));
 
   const { prompt, model } = charge.current();
   expect(prompt.visible).toBe(false);
